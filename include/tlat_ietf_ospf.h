@@ -1,0 +1,28 @@
+// What the module offers by name to the host that loads it. Beside these functions it exports every mapping
+// callback and augment hook; a host needs none of them.
+#pragma once
+
+#include <tqm.h>
+
+extern "C" {
+
+// IETF configuration becomes native configuration: called with the node below the augmented one that the name ends in.
+std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_routing_protocol(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
+std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_instance(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
+std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_interface(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
+
+// A place in the native model, as the check below wants it. Rule 0 is the one for a VRF, rule 1 the one for the
+// default routing instance.
+struct tlat_rule {
+  char path[250];
+  char ns[102];
+  const char* (*value)(const tqm_node*);
+  std::uint32_t enabled;
+  std::uint32_t flags;
+  char note[256];
+};
+static_assert(offsetof(tlat_rule, value) == 352 && sizeof(tlat_rule) == 624);
+
+// Enables the rule for the routing instance that is being walked, or none. Always returns 0.
+std::uint32_t vrf_cond_check_callback(tqm_map_ctx*, std::uint32_t count, tlat_rule* rules);
+}
