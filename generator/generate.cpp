@@ -403,10 +403,11 @@ void Generator::write_tables(std::ostream& out) const {
       out << ", .augment_hook = " << name(*node, "") << "_parse_augments";
     }
     if (!node->targets.empty()) out << ", .targets = targets + " << first_target;
-    if (node->key) {
+    if (node->key && !sources[node->module].native) {
       out << ", .key_expected = \"ERR: TQM: ctx=%p,List key '" << node->tag << "' expected.\"";
     } else {
-      out << ", .list_path = " << (node->kind == Kind::list ? quoted(list_path(node->schema)) : "nullptr");
+      const lysc_node* list = node->key ? node->schema->parent : node->kind == Kind::list ? node->schema : nullptr;
+      out << ", .list_path = " << (list == nullptr ? "nullptr" : quoted(list_path(list)));
     }
     out << ", .trace_points = " << first_point;
     if (!node->children.empty()) out << ", .first_child = " << node->children.front()->row;

@@ -7,7 +7,8 @@
 #include <rows.h>
 
 // Opens the definition of the callback `name`, whose body gets the `call`.
-#define CALLBACK_BY_HAND(name)                                                             \
+#define CALLBACK_BY_HAND(name) DEFINE_CALLBACK_BY_HAND(name)
+#define DEFINE_CALLBACK_BY_HAND(name)                                                             \
   static std::uint32_t name##_body(const ospf::Call& call);                                \
   EXPORTED std::uint32_t name(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {    \
     static std::uint32_t points[] = {~0u, ~0u, ~0u};                                       \

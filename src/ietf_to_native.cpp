@@ -20,7 +20,9 @@ std::uint32_t send_for_instance(const Call& call, const Change& change) {
 }
 
 // A native leaf that switches something on by being there, whatever it holds: "false" takes it away.
-Change switched(const Call& call, const char* on) { return {on, value_of(call) == "false"}; }
+Change switched(const Call& call, const char* on) {
+  return {value_of(call) == "false" ? Effect::remove : Effect::set, on};
+}
 
 }  // namespace
 
@@ -74,7 +76,7 @@ CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_gracefulrestart_enabl
 
 // Helping is what a router does unless told never to.
 CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_gracefulrestart_helperenable) {
-  return send_for_instance(call, {"never", value_of(call) != "false"});
+  return send_for_instance(call, {value_of(call) == "false" ? Effect::set : Effect::remove, "never"});
 }
 
 CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_gracefulrestart_helperstrictlsachecking) {
@@ -140,11 +142,8 @@ CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_area_areaid) {
 CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_area_areatype) {
   const std::string_view value = value_of(call);
   const std::string_view type = value.substr(value.rfind(':') + 1);
-  if (type == "stub" || type == "normal" || reads(call.ctx) || tqm_map_is_request_delete(call.data) != 0) {
-    return send_for_instance(call, {"true", type == "normal"});
-  }
-  say(call.self, message::end);
-  return status::unsupported_leaf;
+  const Effect effect = type == "stub" ? Effect::set : type == "normal" ? Effect::remove : Effect::refuse;
+  return send_for_instance(call, {effect, "true"});
 }
 
 CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_range_prefix) {

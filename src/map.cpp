@@ -1,5 +1,7 @@
 #include "map.h"
 
+#include "redistribution.h"
+
 #include <string_view>
 
 namespace ospf {
@@ -25,7 +27,7 @@ tqm_node* if_deleted(tqm_node* data) { return tqm_map_is_request_delete(data) !=
 std::uint32_t send_plain_leaf(const Call& call) {
   const Node& leaf = call.node;
   if (leaf.target_count == 0) return leaf.accepted ? status::ok : status::unsupported_leaf;
-  if (!leaf.key) return send_leaf(call, leaf.targets, nullptr, {call.data->value});
+  if (!leaf.key) return send_leaf(call, leaf.targets, nullptr, {Effect::set, call.data->value});
   // A key goes out with its value whatever the request, once for each key of its list.
   std::uint32_t status = status::ok;
   for (int i = 0; i < leaf.key_count; ++i) {
@@ -61,11 +63,16 @@ std::uint32_t send_plain_container(const Call& call, std::uint32_t child_count) 
   return add(call, *call.node.targets, nullptr, call.data);
 }
 
+// What the conditions of the native model come to: each stands in a redistribute entry and asks for its protocol.
+bool meets_condition(const Node& node, const Target& target) {
+  return !node.guarded || !modules[node.module].native || serves_protocol(target);
+}
+
 // With children a native container needs no mention of its own.
 std::uint32_t send_native_container(const Call& call, std::uint32_t child_count) {
   for (int i = 0; i < call.node.target_count; ++i) {
     say(call.self, child_count == 0 ? message::no_subtrees : message::no_mapping_done);
-    if (child_count != 0) continue;
+    if (child_count != 0 || !meets_condition(call.node, call.node.targets[i])) continue;
     if (const std::uint32_t status = add(call, call.node.targets[i], nullptr, nullptr); status != status::ok) {
       return status;
     }
@@ -91,7 +98,8 @@ std::uint32_t send_leaf(const Call& call, const Target* target, const char* read
   const bool deleted = tqm_map_is_request_delete(data) != 0;
   if (target == nullptr || (deleted && outlives(*target, data))) return status::ok;
   if (deleted) return add(call, *target, nullptr, data);
-  if (!change.removes) return add(call, *target, change.value, data);
+  if (change.effect == Effect::set) return add(call, *target, change.value, data);
+  if (change.effect == Effect::refuse) return status::unsupported_leaf;
 
   const std::uint32_t operation = data->operation;
   const std::uint8_t flags = data->flags;
@@ -107,7 +115,7 @@ std::uint32_t map_leaf(const Node& leaf, tqm_map_ctx* ctx, tqm_node* data, tqm_o
   std::uint32_t status;
   if (!modules[leaf.module].native && leaf.target_count == 2) {
     const char* value = leaf.inverted ? opposite(data->value) : data->value;
-    status = send_leaf(call, target_for_instance(call), data->value, {value});
+    status = send_leaf(call, target_for_instance(call), data->value, {Effect::set, value});
   } else {
     say(call.self, message::start);
     if (lacks_arguments(call)) return refuse_arguments(call.self);
@@ -148,7 +156,9 @@ std::uint32_t map_list(const Node& list, tqm_map_ctx* ctx, tqm_node* data, tqm_o
       if (target != nullptr) status = add_entry(call, *target, source);
     } else {
       tqm_node* source = if_deleted(data);
-      for (int i = 0; i < list.target_count; ++i) status = add_entry(call, list.targets[i], source);
+      for (int i = 0; i < list.target_count; ++i) {
+        if (meets_condition(list, list.targets[i])) status = add_entry(call, list.targets[i], source);
+      }
     }
   }
   say(call.self, message::end);

@@ -43,10 +43,12 @@ const Target* target_for_instance(const Call& call);
 std::uint32_t add(const Call& call, const Target& target, const char* value, tqm_node* source);
 std::uint32_t add_entry(const Call& call, const Target& target, tqm_node* source);
 
-// What a change makes of the leaf in the other model: it sets a value, which may be none, or takes the leaf away.
+// What a change does to the leaf in the other model.
+enum class Effect { set, remove, refuse };
+
 struct Change {
-  const char* value;
-  bool removes = false;
+  Effect effect;
+  const char* value;  // what the leaf is set to, if it holds anything
 };
 
 // Sends a leaf to its target as the request asks: read, deleted or changed.

@@ -59,8 +59,8 @@ struct Node {
   Callback* augment_hook = nullptr;
   const Target* targets = nullptr;
   union {
-    const char* list_path = nullptr;
-    const char* key_expected;  // of a key, the log line that misses it
+    const char* list_path = nullptr;  // of a list, and of a native key that of its list
+    const char* key_expected;         // of an IETF key, the log line that misses it
   };
   std::uint32_t trace_points = 0;  // where those of the node's functions begin
   std::uint16_t first_child = 0;
