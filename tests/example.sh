@@ -1,0 +1,39 @@
+#!/bin/bash
+# Translates an example and compares all that the command answers with what the example expects.
+#
+# usage: example.sh TRANSLATE DIRECTORY
+set -euo pipefail
+translate=$(realpath "$1")
+cd "$2"
+answer=$(mktemp -d)
+trap 'rm -r "$answer"' EXIT
+failed=0
+
+# expect REQUEST STATUS RESULT MESSAGES
+expect() {
+  local status=0
+  "$translate" "$1" >"$answer/result" 2>"$answer/messages" || status=$?
+  diff -u --label "expected: $3" --label "from $1" "$3" "$answer/result" || failed=1
+  diff -u --label "expected: $4" --label "messages on $1" "$4" "$answer/messages" || failed=1
+  if [[ $status != "$2" ]]; then
+    echo "$1: exit status $status, expected $2"
+    failed=1
+  fi
+}
+
+case $(basename "$(dirname "$PWD")") in
+  both)
+    expect ietf.xml 0 native.xml /dev/null
+    expect native.xml 0 ietf.xml /dev/null
+    ;;
+  to-native | to-ietf)
+    if [[ -e notes.txt ]]; then notes=notes.txt; else notes=/dev/null; fi
+    expect request.xml 0 result.xml "$notes"
+    ;;
+  refused) expect request.xml 1 /dev/null message.txt ;;
+  *)
+    echo "$PWD is no example"
+    failed=1
+    ;;
+esac
+exit "$failed"
