@@ -3,11 +3,11 @@
 //   generate MODELS OUTPUT
 //
 // reads the YANG models in the folder MODELS and writes tables.cpp, exports.cpp and rows.h into the folder OUTPUT.
-#include "schema.h"
-
 #include <exception>
 #include <fstream>
 #include <iostream>
+
+#include "schema.h"
 
 using namespace generator;
 
@@ -72,8 +72,8 @@ void write_tables(const Schema& schema, const std::vector<const Node*>& rows, st
   out << "};\n\nstatic constinit const Target targets[] = {\n";
   for (const Node* node : rows) {
     for (const Target& target : node->targets) {
-      out << "    {" << quoted(target.path) << ", " << quoted(target.ns) << ", " << target.flags << ", " << target.shared
-          << "},\n";
+      out << "    {" << quoted(target.path) << ", " << quoted(target.ns) << ", " << target.flags << ", "
+          << target.shared << "},\n";
     }
   }
   out << "};\n\nconstinit const Node nodes[] = {\n";

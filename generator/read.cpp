@@ -1,7 +1,5 @@
 // From the YANG models to the schema. What each node goes to stands in the models, see ospf-map.yang; everything else
 // follows from them: the names of the functions, the order of the walk and the namespace of each target.
-#include "schema.h"
-
 #include <libyang/libyang.h>
 
 #include <algorithm>
@@ -9,6 +7,8 @@
 #include <memory>
 #include <stdexcept>
 #include <string_view>
+
+#include "schema.h"
 
 namespace generator {
 namespace {
@@ -134,9 +134,8 @@ void sort_as_written(const lysc_node* list, std::vector<const lysc_node*>& child
   const auto written = [](const lysc_node* node) { return static_cast<const lysp_node*>(node->priv); };
   std::map<const lysp_node*, int> numbers;
   number_as_written(list->module->parsed, lysp_node_child(written(list)), numbers);
-  std::sort(children.begin(), children.end(), [&](const lysc_node* a, const lysc_node* b) {
-    return numbers.at(written(a)) < numbers.at(written(b));
-  });
+  std::sort(children.begin(), children.end(),
+            [&](const lysc_node* a, const lysc_node* b) { return numbers.at(written(a)) < numbers.at(written(b)); });
 }
 
 Node& make_node(Reader& reader, Kind kind, const char* tag, const std::string& words) {
@@ -239,13 +238,12 @@ Node* read_node(Reader& reader, const lysc_node* yang, const Parent& parent) {
   if (kind == Kind::leaf) return &node;
 
   std::vector<const lysc_node*> children = children_of(yang);
-  std::erase_if(children, [&](const lysc_node* child) {
-    return child->module != yang->module || has(child->exts, "unwalked");
-  });
+  std::erase_if(children,
+                [&](const lysc_node* child) { return child->module != yang->module || has(child->exts, "unwalked"); });
   if (kind == Kind::list) {
     node.list_path = list_path(yang);
-    node.key_count = static_cast<int>(std::count_if(children.begin(), children.end(),
-                                                    [](const lysc_node* child) { return lysc_is_key(child); }));
+    node.key_count = static_cast<int>(
+        std::count_if(children.begin(), children.end(), [](const lysc_node* child) { return lysc_is_key(child); }));
     if (reader.schema.modules.back().native) sort_as_written(yang, children);
   }
   const Parent self{parent.top == nullptr ? &node : parent.top, &node, base};

@@ -1,11 +1,11 @@
 // The schema as the generator hands it on: everything that a row of the module's tables needs.
 #pragma once
 
-#include "../src/log.h"
-
 #include <deque>
 #include <string>
 #include <vector>
+
+#include "../src/log.h"
 
 namespace generator {
 

@@ -26,9 +26,7 @@ const lysc_node* top_of(const ly_ctx* context, const char* module, const char* n
   return top;
 }
 
-LY_DATA_TYPE type_of(const lysc_node* leaf) {
-  return reinterpret_cast<const lysc_node_leaf*>(leaf)->type->basetype;
-}
+LY_DATA_TYPE type_of(const lysc_node* leaf) { return reinterpret_cast<const lysc_node_leaf*>(leaf)->type->basetype; }
 
 // Reading. What is wrong can't be thrown through the parser, so it is kept until the parser has returned.
 
@@ -249,8 +247,7 @@ void mark_translated(Element* element) {
   for (; element != nullptr && !element->translated; element = element->parent) element->translated = true;
 }
 
-Error::Error(const Element& element, const std::string& what)
-    : std::runtime_error(place_of(element) + ": " + what) {}
+Error::Error(const Element& element, const std::string& what) : std::runtime_error(place_of(element) + ": " + what) {}
 
 std::string place_of(const Element& element) {
   std::string path;
@@ -268,7 +265,7 @@ std::string place_of(const Element& element) {
 
 void read(std::string_view xml, Element& document) {
   const std::unique_ptr<XML_ParserStruct, void (*)(XML_Parser)> parser(XML_ParserCreateNS(nullptr, ' '),
-                                                                      XML_ParserFree);
+                                                                       XML_ParserFree);
   Reader reader{.parser = parser.get(), .at = &document, .error = {}};
   XML_SetUserData(parser.get(), &reader);
   XML_SetElementHandler(parser.get(), start_element, end_element);

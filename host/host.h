@@ -2,10 +2,10 @@
 // benchmark share it.
 #pragma once
 
-#include "document.h"
-
 #include <functional>
 #include <span>
+
+#include "document.h"
 
 // What the module adds to. Below the root stand the tops of the models.
 struct tqm_output_tree {

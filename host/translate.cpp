@@ -1,10 +1,10 @@
 // Translates an OSPF configuration between the IETF model and the device's native one.
-#include "translation.h"
-
 #include <exception>
 #include <fstream>
 #include <iostream>
 #include <iterator>
+
+#include "translation.h"
 
 int main(int argc, char** argv) {
   if (argc > 2 || (argc == 2 && argv[1][0] == '-')) {

@@ -1,10 +1,10 @@
 #include "translation.h"
 
-#include "host.h"
-
 #include <algorithm>
 #include <map>
 #include <utility>
+
+#include "host.h"
 
 namespace host {
 namespace {

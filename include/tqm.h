@@ -77,8 +77,8 @@ static_assert(offsetof(tqm_map_ctx, current_list_operation) == 852);
 
 // The output tree.
 std::uint32_t tqm_map_datatree_add_path_flagged(tqm_map_ctx* ctx, tqm_output_tree* out, const char* path,
-                                                const char* ns, const char* value, tqm_node* source,
-                                                std::uint32_t zero, std::uint32_t is_list, std::uint32_t flags);
+                                                const char* ns, const char* value, tqm_node* source, std::uint32_t zero,
+                                                std::uint32_t is_list, std::uint32_t flags);
 void tqm_add_to_output_list_ctx(tqm_map_ctx* ctx, tqm_node* node, tqm_output_tree* out);
 void tqm_remove_from_output_list_ctx(tqm_map_ctx* ctx, tqm_node* node, tqm_output_tree* out);
 

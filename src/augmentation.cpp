@@ -23,13 +23,13 @@ std::uint32_t hand_over(const Speaker& self, Callback& entry, tqm_node* data, tq
 
 }  // namespace
 
-#define HAND_OVER(node, target)                                                                            \
-  EXPORTED Callback tlat_iq_ietf_ospf_tavikospf_augment_lvla_##target;                                     \
-  EXPORTED std::uint32_t tlat_iq_ietf_ospf_ietfospf_lvla_##node##_parse_augments(                          \
-      tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {                                            \
-    static std::uint32_t points[] = {~0u, ~0u, ~0u};                                                       \
-    const Speaker self{ctx, nullptr, Role::hook, __func__, points};                                        \
-    return hand_over(self, tlat_iq_ietf_ospf_tavikospf_augment_lvla_##target, data, out);                  \
+#define HAND_OVER(node, target)                                                                                    \
+  EXPORTED Callback tlat_iq_ietf_ospf_tavikospf_augment_lvla_##target;                                             \
+  EXPORTED std::uint32_t tlat_iq_ietf_ospf_ietfospf_lvla_##node##_parse_augments(tqm_map_ctx* ctx, tqm_node* data, \
+                                                                                 tqm_output_tree* out) {           \
+    static std::uint32_t points[] = {~0u, ~0u, ~0u};                                                               \
+    const Speaker self{ctx, nullptr, Role::hook, __func__, points};                                                \
+    return hand_over(self, tlat_iq_ietf_ospf_tavikospf_augment_lvla_##target, data, out);                          \
   }
 
 HAND_OVER(ospf_instance, instance)
@@ -40,13 +40,13 @@ HAND_OVER(ospf_instance_stubrouter, stub_router)
 HAND_OVER(ospf_interfaces_interface, interface)
 
 // Topologies that the host hands over on their own are accepted whole: the native model has none.
-#define ACCEPT(name)                                                                  \
-  EXPORTED std::uint32_t name(tqm_map_ctx* ctx, tqm_node*, tqm_output_tree*) {        \
-    static std::uint32_t points[] = {~0u, ~0u};                                       \
-    const Speaker self{ctx, nullptr, Role::walk, __func__, points};                   \
-    say(self, message::start);                                                        \
-    say(self, message::end);                                                          \
-    return status::ok;                                                                \
+#define ACCEPT(name)                                                           \
+  EXPORTED std::uint32_t name(tqm_map_ctx* ctx, tqm_node*, tqm_output_tree*) { \
+    static std::uint32_t points[] = {~0u, ~0u};                                \
+    const Speaker self{ctx, nullptr, Role::walk, __func__, points};            \
+    say(self, message::start);                                                 \
+    say(self, message::end);                                                   \
+    return status::ok;                                                         \
   }
 
 ACCEPT(tlat_iq_ietf_ospf_ietfospf_lvla_topologies)

@@ -2,17 +2,17 @@
 // whose row in the schema it keeps: the targets stand in the model, only what becomes of the value stands here.
 #pragma once
 
-#include "map.h"
-
 #include <rows.h>
+
+#include "map.h"
 
 // Opens the definition of the callback `name`, whose body gets the `call`.
 #define CALLBACK_BY_HAND(name) DEFINE_CALLBACK_BY_HAND(name)
-#define DEFINE_CALLBACK_BY_HAND(name)                                                             \
-  static std::uint32_t name##_body(const ospf::Call& call);                                \
-  EXPORTED std::uint32_t name(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {    \
-    static std::uint32_t points[] = {~0u, ~0u, ~0u};                                       \
-    const ospf::Speaker self{ctx, nullptr, ospf::Role::map, __func__, points};             \
-    return name##_body({ospf::nodes[ospf::row::name], ctx, data, out, self});              \
-  }                                                                                        \
+#define DEFINE_CALLBACK_BY_HAND(name)                                                   \
+  static std::uint32_t name##_body(const ospf::Call& call);                             \
+  EXPORTED std::uint32_t name(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) { \
+    static std::uint32_t points[] = {~0u, ~0u, ~0u};                                    \
+    const ospf::Speaker self{ctx, nullptr, ospf::Role::map, __func__, points};          \
+    return name##_body({ospf::nodes[ospf::row::name], ctx, data, out, self});           \
+  }                                                                                     \
   static std::uint32_t name##_body(const ospf::Call& call)

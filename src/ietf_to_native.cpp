@@ -1,10 +1,10 @@
 // The nodes of the IETF configuration whose native counterpart isn't simply the same value in another place.
-#include "by_hand.h"
-
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
 #include <cstring>
+
+#include "by_hand.h"
 
 using namespace ospf;
 

@@ -1,9 +1,9 @@
 // Which routing instance a request speaks of: a VRF and the default one have their places in the native model.
-#include "map.h"
-
 #include <tlat_ietf_ospf.h>
 
 #include <string_view>
+
+#include "map.h"
 
 namespace ospf {
 namespace {

@@ -22,11 +22,11 @@ void write_name(const Speaker& speaker, char (&name)[256]) {
   const Module& module = modules[node.module];
   const bool generated = speaker.role == Role::map || speaker.role == Role::hook;
   const bool walks = speaker.role == Role::walk || speaker.role == Role::hook;
-  const char* kind = node.kind == Kind::entry   ? (speaker.role == Role::walk ? "augment_" : "")
-                     : walks                    ? ""
-                     : node.kind == Kind::leaf  ? "leaf_"
-                     : node.kind == Kind::list  ? "list_"
-                                                : "cont_";
+  const char* kind = node.kind == Kind::entry  ? (speaker.role == Role::walk ? "augment_" : "")
+                     : walks                   ? ""
+                     : node.kind == Kind::leaf ? "leaf_"
+                     : node.kind == Kind::list ? "list_"
+                                               : "cont_";
   const char* suffix = speaker.role == Role::hook   ? "_parse_augments"
                        : speaker.role == Role::when ? "_handle_when"
                                                     : "";
@@ -45,33 +45,35 @@ void write_trace(const Speaker& speaker, const char* format, const char* text, s
   _kbulog(speaker.ctx->_debug_ctx.trace_buffer, 0x10101000000, line);
 }
 
-[[noreturn]] void fail_without_context(const std::source_location& at) {
+std::uint32_t* trace_points_of(const Speaker& speaker) {
+  if (speaker.points != nullptr) return speaker.points;
+  const std::uint32_t* first = speaker.node->kind == Kind::leaf ? first_leaf_point : first_point;
+  return trace_points + speaker.node->trace_points + first[static_cast<int>(speaker.role)];
+}
+
+}  // namespace
+
+void fail_without_context(const std::source_location& at) {
   flockfile(stderr);
   std::fprintf(stderr, "%s: %d %s -- assertion failed\n", at.file_name(), static_cast<int>(at.line()), "NULL != ctx");
   std::abort();
 }
 
-}  // namespace
-
-void say(const Speaker& speaker, const Message& message, const char* text, std::source_location at) {
-  if (speaker.ctx == nullptr) fail_without_context(at);
-  tqm_debug_ctx& debug = speaker.ctx->_debug_ctx;
-  const bool error = message.format[0] == 'E';
-  if (tqm_debug_should_log(&debug, error ? 0 : 3) != 0) {
-    void* log = error ? debug.error_log : debug.trace_log;
-    std::uint32_t* point = speaker.points + message.point;
-    if (text != nullptr) {
-      _kvo_dt_log_filter_adv(log, 0, 0, 0, 0, 0, point, message.format, speaker.ctx, text);
-    } else {
-      _kvo_dt_log_filter_adv(log, 0, 0, 0, 0, 0, point, message.format, speaker.ctx);
-    }
+void write_line(const Speaker& self, const Message& message, bool logged, const char* text, std::uint32_t line_number) {
+  const tqm_debug_ctx& debug = self.ctx->_debug_ctx;
+  void* log = message.format[0] == 'E' ? debug.error_log : debug.trace_log;
+  std::uint32_t* point = trace_points_of(self) + message.point;
+  if (logged && text != nullptr) {
+    _kvo_dt_log_filter_adv(log, 0, 0, 0, 0, 0, point, message.format, self.ctx, text);
+  } else if (logged) {
+    _kvo_dt_log_filter_adv(log, 0, 0, 0, 0, 0, point, message.format, self.ctx);
   }
-  if (debug.trace_enabled != 0) write_trace(speaker, message.format, text, at.line());
+  if (debug.trace_enabled != 0) write_trace(self, message.format, text, line_number);
 }
 
-std::uint32_t refuse_arguments(const Speaker& speaker, std::source_location at) {
-  say(speaker, message::invalid_arguments, nullptr, at);
-  tqm_oc_error_path(speaker.ctx);
+std::uint32_t refuse_arguments(const Speaker& self, std::source_location at) {
+  say(self, message::invalid_arguments, nullptr, at);
+  tqm_oc_error_path(self.ctx);
   return status::invalid_arguments;
 }
 

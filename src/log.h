@@ -2,9 +2,9 @@
 // own. A line costs two questions to the host; its text is put together only when somebody wants to read it.
 #pragma once
 
-#include "schema.h"
-
 #include <source_location>
+
+#include "schema.h"
 
 namespace ospf {
 
@@ -55,19 +55,22 @@ struct Speaker {
   tqm_map_ctx* ctx;
   const Node* node;  // whose function it is
   Role role;
-  const char* name;  // of a function written by hand
-  std::uint32_t* points;
+  const char* name = nullptr;       // of a function written by hand,
+  std::uint32_t* points = nullptr;  // and its trace points
 };
 
-inline Speaker speaker(tqm_map_ctx* ctx, const Node& node, Role role) {
-  const std::uint32_t* first = node.kind == Kind::leaf ? first_leaf_point : first_point;
-  return {ctx, &node, role, nullptr, trace_points + node.trace_points + first[static_cast<int>(role)]};
+[[noreturn]] void fail_without_context(const std::source_location& at);
+void write_line(const Speaker& self, const Message& message, bool logged, const char* text, std::uint32_t line_number);
+
+inline void say(const Speaker& self, const Message& message, const char* text = nullptr,
+                std::source_location at = std::source_location::current()) {
+  if (self.ctx == nullptr) fail_without_context(at);
+  tqm_debug_ctx& debug = self.ctx->_debug_ctx;
+  const bool logged = tqm_debug_should_log(&debug, message.format[0] == 'E' ? 0 : 3) != 0;
+  if (logged || debug.trace_enabled != 0) write_line(self, message, logged, text, at.line());
 }
 
-void say(const Speaker& speaker, const Message& message, const char* text = nullptr,
-         std::source_location at = std::source_location::current());
-
 // Reports a call without node or output tree.
-std::uint32_t refuse_arguments(const Speaker& speaker, std::source_location at = std::source_location::current());
+std::uint32_t refuse_arguments(const Speaker& self, std::source_location at = std::source_location::current());
 
 }  // namespace ospf

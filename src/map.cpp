@@ -1,8 +1,9 @@
 #include "map.h"
 
-#include "redistribution.h"
-
+#include <span>
 #include <string_view>
+
+#include "redistribution.h"
 
 namespace ospf {
 namespace {
@@ -24,6 +25,10 @@ bool outlives(const Target& target, const tqm_node* data) {
 
 tqm_node* if_deleted(tqm_node* data) { return tqm_map_is_request_delete(data) != 0 ? data : nullptr; }
 
+// From IETF to native: with two targets the routing instance chooses, one is the place whatever the instance.
+
+bool depends_on_instance(const Node& node) { return !modules[node.module].native && node.target_count == 2; }
+
 std::uint32_t send_plain_leaf(const Call& call) {
   const Node& leaf = call.node;
   if (leaf.target_count == 0) return leaf.accepted ? status::ok : status::unsupported_leaf;
@@ -36,16 +41,7 @@ std::uint32_t send_plain_leaf(const Call& call) {
   return status;
 }
 
-std::uint32_t send_native_leaf(const Call& call) {
-  const Node& leaf = call.node;
-  const char* value = leaf.inverted ? opposite(call.data->value) : call.data->value;
-  if (leaf.gives_true && (value == nullptr || *value == '\0')) value = "true";
-  std::uint32_t status = status::ok;
-  for (int i = 0; i < leaf.target_count; ++i) status = add(call, leaf.targets[i], value, nullptr);
-  return status;
-}
-
-// With two targets the routing instance chooses. Where others live too, the container isn't deleted with one of them.
+// Where others live too, the container isn't deleted with one of them.
 std::uint32_t send_container_for_instance(const Call& call) {
   const Target* target = target_for_instance(call);
   tqm_node* source = reads(call.ctx) ? nullptr : if_deleted(call.data);
@@ -63,6 +59,17 @@ std::uint32_t send_plain_container(const Call& call, std::uint32_t child_count) 
   return add(call, *call.node.targets, nullptr, call.data);
 }
 
+// From native to IETF: every target is added.
+
+std::uint32_t send_native_leaf(const Call& call) {
+  const Node& leaf = call.node;
+  const char* value = leaf.inverted ? opposite(call.data->value) : call.data->value;
+  if (leaf.gives_true && (value == nullptr || *value == '\0')) value = "true";
+  std::uint32_t status = status::ok;
+  for (const Target& target : std::span(leaf.targets, leaf.target_count)) status = add(call, target, value, nullptr);
+  return status;
+}
+
 // What the conditions of the native model come to: each stands in a redistribute entry and asks for its protocol.
 bool meets_condition(const Node& node, const Target& target) {
   return !node.guarded || !modules[node.module].native || serves_protocol(target);
@@ -70,12 +77,10 @@ bool meets_condition(const Node& node, const Target& target) {
 
 // With children a native container needs no mention of its own.
 std::uint32_t send_native_container(const Call& call, std::uint32_t child_count) {
-  for (int i = 0; i < call.node.target_count; ++i) {
+  for (const Target& target : std::span(call.node.targets, call.node.target_count)) {
     say(call.self, child_count == 0 ? message::no_subtrees : message::no_mapping_done);
-    if (child_count != 0 || !meets_condition(call.node, call.node.targets[i])) continue;
-    if (const std::uint32_t status = add(call, call.node.targets[i], nullptr, nullptr); status != status::ok) {
-      return status;
-    }
+    if (child_count != 0 || !meets_condition(call.node, target)) continue;
+    if (const std::uint32_t status = add(call, target, nullptr, nullptr); status != status::ok) return status;
   }
   return status::ok;
 }
@@ -111,9 +116,9 @@ std::uint32_t send_leaf(const Call& call, const Target* target, const char* read
 }
 
 std::uint32_t map_leaf(const Node& leaf, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {
-  const Call call{leaf, ctx, data, out, speaker(ctx, leaf, Role::map)};
+  const Call call{leaf, ctx, data, out, {ctx, &leaf, Role::map}};
   std::uint32_t status;
-  if (!modules[leaf.module].native && leaf.target_count == 2) {
+  if (depends_on_instance(leaf)) {
     const char* value = leaf.inverted ? opposite(data->value) : data->value;
     status = send_leaf(call, target_for_instance(call), data->value, {Effect::set, value});
   } else {
@@ -127,7 +132,7 @@ std::uint32_t map_leaf(const Node& leaf, tqm_map_ctx* ctx, tqm_node* data, tqm_o
 
 std::uint32_t map_container(const Node& container, tqm_map_ctx* ctx, tqm_node* data, std::uint32_t child_count,
                             tqm_output_tree* out) {
-  const Call call{container, ctx, data, out, speaker(ctx, container, Role::map)};
+  const Call call{container, ctx, data, out, {ctx, &container, Role::map}};
   say(call.self, message::start);
   if (lacks_arguments(call)) return refuse_arguments(call.self);
   std::uint32_t status = container.guarded ? handle_when(container, ctx, data) : status::ok;
@@ -135,7 +140,7 @@ std::uint32_t map_container(const Node& container, tqm_map_ctx* ctx, tqm_node* d
     // What the when-handler says is the answer.
   } else if (modules[container.module].native) {
     status = send_native_container(call, child_count);
-  } else if (container.target_count == 2) {
+  } else if (depends_on_instance(container)) {
     status = send_container_for_instance(call);
   } else if (container.target_count == 1) {
     status = send_plain_container(call, child_count);
@@ -145,20 +150,16 @@ std::uint32_t map_container(const Node& container, tqm_map_ctx* ctx, tqm_node* d
 }
 
 std::uint32_t map_list(const Node& list, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {
-  const Call call{list, ctx, data, out, speaker(ctx, list, Role::map)};
+  const Call call{list, ctx, data, out, {ctx, &list, Role::map}};
   std::uint32_t status = list.guarded ? handle_when(list, ctx, data) : status::ok;
   if (status == status::ok && list.target_count != 0) {
     say(call.self, message::start);
     if (lacks_arguments(call)) return refuse_arguments(call.self);
-    if (!modules[list.module].native && list.target_count == 2) {
-      const Target* target = target_for_instance(call);
-      tqm_node* source = if_deleted(data);
-      if (target != nullptr) status = add_entry(call, *target, source);
-    } else {
-      tqm_node* source = if_deleted(data);
-      for (int i = 0; i < list.target_count; ++i) {
-        if (meets_condition(list, list.targets[i])) status = add_entry(call, list.targets[i], source);
-      }
+    const Target* chosen = depends_on_instance(list) ? target_for_instance(call) : nullptr;
+    tqm_node* source = if_deleted(data);
+    for (const Target& target : std::span(list.targets, list.target_count)) {
+      const bool applies = depends_on_instance(list) ? &target == chosen : meets_condition(list, target);
+      if (applies) status = add_entry(call, target, source);
     }
   }
   say(call.self, message::end);
@@ -166,7 +167,7 @@ std::uint32_t map_list(const Node& list, tqm_map_ctx* ctx, tqm_node* data, tqm_o
 }
 
 std::uint32_t meet_foreign_node(const Node& parent, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {
-  const Speaker self = speaker(ctx, parent, Role::hook);
+  const Speaker self{ctx, &parent, Role::hook};
   say(self, message::start);
   if (data == nullptr || out == nullptr) return refuse_arguments(self);
   std::uint32_t status = status::ok;
@@ -179,7 +180,7 @@ std::uint32_t meet_foreign_node(const Node& parent, tqm_map_ctx* ctx, tqm_node* 
 }
 
 std::uint32_t handle_when(const Node& node, tqm_map_ctx* ctx, const tqm_node* data) {
-  return handle_when(speaker(ctx, node, Role::when), data);
+  return handle_when({ctx, &node, Role::when}, data);
 }
 
 std::uint32_t handle_when(const Speaker& self, const tqm_node* data) {

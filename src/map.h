@@ -2,10 +2,10 @@
 // generated callback; the others are the steps that callbacks written by hand share with them.
 #pragma once
 
+#include <string_view>
+
 #include "log.h"
 #include "request.h"
-
-#include <string_view>
 
 namespace ospf {
 

@@ -1,8 +1,5 @@
 // The native nodes whose IETF counterpart isn't simply the same value in another place. Each stands twice in the native
 // model, in a VRF and in the default VRF, and does the same in both.
-#include "by_hand.h"
-#include "redistribution.h"
-
 #include <algorithm>
 #include <bit>
 #include <charconv>
@@ -10,6 +7,9 @@
 #include <cstring>
 #include <optional>
 #include <span>
+
+#include "by_hand.h"
+#include "redistribution.h"
 
 using namespace ospf;
 
@@ -189,12 +189,13 @@ std::uint32_t send_bgp_number(const Call& call) {
 std::uint32_t send_protocol_name(const Call& call) {
   remember_protocol(call.data->value);
   qd_syslog(3,
-            call.node.letter == 'a' ? "ZEBT enter__tlat_qi_tavikvunqdipv4ospfcfg_leaf_lvla_ospf_redistribute_protocolname"
-                                      " protocol name %s"
-                                    : "ZEBT default-vrf protocol name %s",
+            call.node.letter == 'a'
+                ? "ZEBT enter__tlat_qi_tavikvunqdipv4ospfcfg_leaf_lvla_ospf_redistribute_protocolname"
+                  " protocol name %s"
+                : "ZEBT default-vrf protocol name %s",
             protocol);
-  const Node& options = nodes[row::NATIVE(
-      cont_lvla_ospf_redistribute_connectedorstaticorpoldorsubscriberormobileorrip)];
+  const Node& options =
+      nodes[row::NATIVE(cont_lvla_ospf_redistribute_connectedorstaticorpoldorsubscriberormobileorrip)];
   const std::span containers(options.targets, options.target_count);
   const auto found = std::find_if(containers.begin(), containers.end(), serves_protocol);
   if (found == containers.end()) return status::ok;
@@ -259,12 +260,12 @@ LEAVES(bgp_asxx, send_nothing)
 LEAVES(bgp_asyy, send_bgp_number)
 LEAVES(eigrp_asxx, send_for_protocol)
 
-#define REDISTRIBUTE_ENTRY(letter)                                                                     \
-  EXPORTED Callback GENERATED(list_lvl##letter##_ospf_redistributes_redistribute);                     \
-  EXPORTED std::uint32_t NATIVE(list_lvl##letter##_ospf_redistributes_redistribute)(                   \
-      tqm_map_ctx * ctx, tqm_node * data, tqm_output_tree * out) {                                     \
-    remember_protocol_of(data);                                                                        \
-    return GENERATED(list_lvl##letter##_ospf_redistributes_redistribute)(ctx, data, out);              \
+#define REDISTRIBUTE_ENTRY(letter)                                                        \
+  EXPORTED Callback GENERATED(list_lvl##letter##_ospf_redistributes_redistribute);        \
+  EXPORTED std::uint32_t NATIVE(list_lvl##letter##_ospf_redistributes_redistribute)(      \
+      tqm_map_ctx * ctx, tqm_node * data, tqm_output_tree * out) {                        \
+    remember_protocol_of(data);                                                           \
+    return GENERATED(list_lvl##letter##_ospf_redistributes_redistribute)(ctx, data, out); \
   }
 
 REDISTRIBUTE_ENTRY(a)

@@ -1,9 +1,9 @@
 #include "walk.h"
 
+#include <span>
+
 #include "log.h"
 #include "request.h"
-
-#include <span>
 
 namespace ospf {
 namespace {
@@ -89,7 +89,7 @@ void descend(const Node& node, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree
 }
 
 std::uint32_t walk_leaf(const Node& leaf, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {
-  const Speaker self = speaker(ctx, leaf, Role::walk);
+  const Speaker self{ctx, &leaf, Role::walk};
   say(self, message::start);
   if (data == nullptr || out == nullptr) return refuse_arguments(self);
   const std::uint32_t status = leaf.callback(ctx, data, out);
@@ -98,7 +98,7 @@ std::uint32_t walk_leaf(const Node& leaf, tqm_map_ctx* ctx, tqm_node* data, tqm_
 }
 
 std::uint32_t walk_subtree(const Node& node, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {
-  const Speaker self = speaker(ctx, node, Role::walk);
+  const Speaker self{ctx, &node, Role::walk};
   say(self, message::start);
   if (data == nullptr || out == nullptr) return refuse_arguments(self);
 
@@ -151,7 +151,7 @@ std::uint32_t walk(const Node& node, tqm_map_ctx* ctx, tqm_node* data, tqm_outpu
 }
 
 std::uint32_t enter(const Node& entry, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {
-  const Speaker self = speaker(ctx, entry, Role::walk);
+  const Speaker self{ctx, &entry, Role::walk};
   say(self, message::start);
   if (data == nullptr || out == nullptr) return refuse_arguments(self);
   std::uint32_t status = status::no_subtree;

@@ -1,10 +1,10 @@
 // What the module says to its host, step by step. The host relies on every call, its arguments and its order.
-#include "../host/host.h"
-
 #include <gtest/gtest.h>
 #include <tlat_ietf_ospf.h>
 
 #include <deque>
+
+#include "../host/host.h"
 
 namespace {
 
@@ -157,7 +157,8 @@ TEST(Walk, TellsTheHostEachStepOfANativeConfiguration) {
   EXPECT_EQ(answer.calls, expected);
 }
 
-// Wherever the host fails, the walk leaves every node that it entered, adds nothing more, and returns what the host said.
+// Wherever the host fails, the walk leaves every node that it entered, adds nothing more, and returns what the host
+// said.
 void expect_to_stop_at_each_failure(tqm_node& top, Host host) {
   const std::vector<std::string> calls = ask(top, host).calls;
   const std::size_t failing = those_with("add", calls).size() + those_with("list", calls).size();
@@ -180,10 +181,11 @@ TEST(Walk, StopsWhereTheHostFails) {
 
   tqm_node native = in(
       native_ns,
-      node("ospf", {node("processes", {node("process", {leaf("process-name", "1"), leaf("nsr", "true"),
-                                                        node("vrfs", {node("vrf", {leaf("vrf-name", "blue"),
-                                                                                   leaf("router-id", "192.0.2.1"),
-                                                                                   leaf("default-metric", "5")})})})})}));
+      node("ospf",
+           {node("processes",
+                 {node("process", {leaf("process-name", "1"), leaf("nsr", "true"),
+                                   node("vrfs", {node("vrf", {leaf("vrf-name", "blue"), leaf("router-id", "192.0.2.1"),
+                                                              leaf("default-metric", "5")})})})})}));
   expect_to_stop_at_each_failure(native, {.entry = native_entry});
 }
 
@@ -192,8 +194,9 @@ TEST(Walk, AddsTheKeysOfAShamLinkTwiceAndKeepsTheLastStatus) {
       {leaf("area-id", "0.0.0.1"),
        node("sham-links", {node("sham-link", {leaf("local-id", "192.0.2.1"), leaf("remote-id", "192.0.2.2")})})});
   const std::vector<std::string> all = ask(ospf).calls;
-  const std::string target = "add /ospf/processes/process/vrfs/vrf/area-addresses/area-address/sham-link-scopes/"
-                             "sham-link-scope/source-address = 192.0.2.1 from local-id";
+  const std::string target =
+      "add /ospf/processes/process/vrfs/vrf/area-addresses/area-address/sham-link-scopes/"
+      "sham-link-scope/source-address = 192.0.2.1 from local-id";
   EXPECT_EQ(those_with(target, all).size(), 2u);
 
   const auto first = std::find(all.begin(), all.end(), target);
@@ -220,9 +223,10 @@ TEST(Walk, DeletesWhatStandsBelowADeletedNode) {
 }
 
 TEST(Walk, ReadsTwiceAndLeavesTheRequestWhole) {
-  tqm_node ospf = ospf_with_area({leaf("area-id", "0.0.0.1"),
-                                  node("ranges", {node("range", {leaf("prefix", "10.1.0.0/16")})})});
-  const std::string range = "add /ospf/processes/process/default-vrf/area-addresses/area-address/area-ranges/area-range/";
+  tqm_node ospf =
+      ospf_with_area({leaf("area-id", "0.0.0.1"), node("ranges", {node("range", {leaf("prefix", "10.1.0.0/16")})})});
+  const std::string range =
+      "add /ospf/processes/process/default-vrf/area-addresses/area-address/area-ranges/area-range/";
   const Answer answer = ask(ospf, {.request_type = 10, .instance_type = "default-routing-instance"});
   EXPECT_EQ(answer.status, 0u);
   const std::vector<std::string> expected = {range + "address = 10.1.0.0", range + "netmask = 255.255.0.0",
