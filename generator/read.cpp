@@ -142,9 +142,9 @@ Node& make_node(Reader& reader, Kind kind, const char* tag, const std::string& w
   static constexpr std::string_view tokens[] = {"leaf_", "cont_", "list_", "augment_", ""};
   const int module = static_cast<int>(reader.schema.modules.size()) - 1;
   const Module& names = reader.schema.modules.back();
-  // Entries, and walkers written by hand, are counted apart from the nodes.
-  const bool apart = kind == Kind::entry || kind == Kind::by_hand;
-  const char letter = static_cast<char>('a' + reader.occurrences[(apart ? "/" : "") + words]++);
+  // Entries are counted apart from the nodes. A walker written by hand serves all nodes of its name.
+  const int earlier = kind == Kind::by_hand ? 0 : reader.occurrences[(kind == Kind::entry ? "/" : "") + words]++;
+  const char letter = static_cast<char>('a' + earlier);
   const std::string prefix = std::string("tlat_") + (names.native ? "qi" : "iq") + "_ietf_ospf_" + names.token + "_";
   const std::string rest = std::string("lvl") + letter + "_" + words;
   return reader.schema.nodes.emplace_back(Node{.module = module,

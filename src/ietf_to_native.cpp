@@ -1,5 +1,4 @@
 // The nodes of the IETF configuration whose native counterpart isn't simply the same value in another place.
-#include <algorithm>
 #include <charconv>
 #include <cstdio>
 #include <cstring>
@@ -91,50 +90,48 @@ CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_ldp_autoconfig) {
 
 namespace {
 
+struct Sibling {
+  const char* name;
+  const char* read_value;
+  const char* changed_value;
+};
+
 // Sends a leaf that becomes two: the one that the model names, and a sibling of that.
-std::uint32_t send_with_sibling(const Call& call, const char* value, const char* sibling, const char* sibling_value) {
+std::uint32_t send_with_sibling(const Call& call, const char* value, const Sibling& sibling) {
   const Target* target = target_for_instance(call);
-  tqm_node* source = reads(call.ctx) ? nullptr : call.data;
-  const bool deleted = source != nullptr && tqm_map_is_request_delete(source) != 0;
+  const bool read = reads(call.ctx);
+  const bool deleted = !read && tqm_map_is_request_delete(call.data) != 0;
+  tqm_node* source = read ? nullptr : call.data;
   std::uint32_t status = status::ok;
   if (target != nullptr) status = add(call, *target, deleted ? nullptr : value, source);
   if (target != nullptr && status == status::ok) {
     char path[250];
     const int parent = static_cast<int>(std::string_view(target->path).rfind('/'));
-    std::snprintf(path, sizeof path, "%.*s/%s", parent, target->path, sibling);
+    std::snprintf(path, sizeof path, "%.*s/%s", parent, target->path, sibling.name);
     Target second = *target;
     second.path = path;
-    status = add(call, second, deleted ? nullptr : sibling_value, source);
+    status = add(call, second, deleted ? nullptr : read ? sibling.read_value : sibling.changed_value, source);
   }
   say(call.self, message::end);
   return status;
 }
 
-// Takes the next run of characters other than "/" off the text.
-std::string_view take_piece(std::string_view& text) {
-  text.remove_prefix(std::min(text.find_first_not_of('/'), text.size()));
-  const std::string_view piece = text.substr(0, text.find('/'));
-  text.remove_prefix(piece.size());
-  return piece;
-}
-
-// Writes a prefix length as the netmask that it stands for, and any other text as it is.
-void write_netmask(std::string_view length, char* netmask, std::size_t size) {
+// The netmask that a prefix length stands for. Any other text stays as it is.
+const char* netmask_of(const char* length, char (&netmask)[16]) {
+  const std::string_view text = length == nullptr ? "" : length;
   unsigned bits = 0;
-  const auto [end, error] = std::from_chars(length.data(), length.data() + length.size(), bits);
-  if (error == std::errc() && end == length.data() + length.size() && bits <= 32) {
-    const std::uint32_t mask = bits == 0 ? 0 : ~std::uint32_t{0} << (32 - bits);
-    std::snprintf(netmask, size, "%u.%u.%u.%u", mask >> 24, mask >> 16 & 255, mask >> 8 & 255, mask & 255);
-  } else {
-    std::snprintf(netmask, size, "%.*s", static_cast<int>(length.size()), length.data());
-  }
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), bits);
+  if (error != std::errc() || end != text.data() + text.size() || bits > 32) return length;
+  const std::uint32_t mask = bits == 0 ? 0 : ~std::uint32_t{0} << (32 - bits);
+  std::snprintf(netmask, sizeof netmask, "%u.%u.%u.%u", mask >> 24, mask >> 16 & 255, mask >> 8 & 255, mask & 255);
+  return netmask;
 }
 
 }  // namespace
 
 // An area that is configured runs.
 CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_area_areaid) {
-  return send_with_sibling(call, call.data->value, "running", reads(call.ctx) ? call.data->value : nullptr);
+  return send_with_sibling(call, call.data->value, {"running", call.data->value, nullptr});
 }
 
 // The native model knows a stub area as a leaf of its own. It says nothing of the other types, and a request for one of
@@ -147,18 +144,16 @@ CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_area_areatype) {
 }
 
 CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_range_prefix) {
-  std::string_view prefix = value_of(call);
-  const std::string_view address = take_piece(prefix);
-  const std::string_view length = take_piece(prefix);
-  char address_text[128], netmask_text[128];
-  if (std::max(address.size(), length.size()) >= sizeof address_text) {  // no prefix is that long
-    say(call.self, message::end);
-    return status::unsupported_leaf;
+  const char* address = call.data->value;
+  const char* netmask = nullptr;
+  char text[256], dotted[16];
+  if (value_of(call).size() < sizeof text) {  // A longer text is no prefix, and goes out as it is.
+    std::strcpy(text, value_of(call).data());
+    char* rest = nullptr;
+    address = strtok_r(text, "/", &rest);
+    netmask = netmask_of(strtok_r(nullptr, "/", &rest), dotted);
   }
-  std::snprintf(address_text, sizeof address_text, "%.*s", static_cast<int>(address.size()), address.data());
-  write_netmask(length, netmask_text, sizeof netmask_text);
-  return send_with_sibling(call, address.empty() ? nullptr : address_text, "netmask",
-                           length.empty() ? nullptr : netmask_text);
+  return send_with_sibling(call, address, {"netmask", netmask, netmask});
 }
 
 CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_virtuallink_enable) {

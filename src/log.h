@@ -20,7 +20,7 @@ namespace message {
 inline constexpr Message start{TRACE "Start", 0};
 inline constexpr Message end{TRACE "End", 1};
 inline constexpr Message invalid_arguments{ERROR "Invalid arguments passed!", 2};
-// Of a mapping callback.
+// Of a mapping callback. One with several targets has these lines for each of them, two trace points apart.
 inline constexpr Message no_subtrees{TRACE "No subtrees", 3};
 inline constexpr Message mapping_done{TRACE "Mapping done for this node", 4};
 inline constexpr Message no_mapping_done{TRACE "No mapping done for this node", 4};
@@ -33,9 +33,9 @@ inline constexpr Message ignored_tag{TRACE "Unsupported tag. Ignoring.", 4};
 inline constexpr Message processing{TRACE "Processing tag '%s'", 5};
 inline constexpr Message no_subtree{ERROR "Failed to get subtrees!", 5};
 inline constexpr Message no_keys{ERROR "No keys specified with a list node.", 6};
-inline constexpr std::uint8_t key_expected = 7;  // the line stands with the key
-inline constexpr Message key_empty{ERROR "Empty list key specified.", 8};
-inline constexpr Message key_deleted{ERROR "The key node should not have delete operation.", 9};
+inline constexpr Message key_empty{ERROR "Empty list key specified.", 7};
+inline constexpr Message key_deleted{ERROR "The key node should not have delete operation.", 8};
+inline constexpr std::uint8_t key_expected = 9;  // of the first key; the lines stand with the keys
 #undef TRACE
 #undef ERROR
 }  // namespace message
@@ -46,7 +46,7 @@ enum class Role : std::uint8_t { walk, map, hook, when };
 // Where the trace points of a node's functions begin, in the order of their roles, and where they end. A leaf has
 // only its wrapper and its callback.
 inline constexpr std::uint32_t first_leaf_point[] = {0, 3, 6};
-inline constexpr std::uint32_t first_point[] = {0, 10, 15, 18, 21};
+inline constexpr std::uint32_t first_point[] = {0, 11, 22, 25, 28};
 
 constexpr std::uint32_t trace_points_of(Kind kind) { return kind == Kind::leaf ? first_leaf_point[2] : first_point[4]; }
 

@@ -77,8 +77,10 @@ bool meets_condition(const Node& node, const Target& target) {
 
 // With children a native container needs no mention of its own.
 std::uint32_t send_native_container(const Call& call, std::uint32_t child_count) {
+  Message message = child_count == 0 ? message::no_subtrees : message::no_mapping_done;
   for (const Target& target : std::span(call.node.targets, call.node.target_count)) {
-    say(call.self, child_count == 0 ? message::no_subtrees : message::no_mapping_done);
+    say(call.self, message);
+    message.point += 2;
     if (child_count != 0 || !meets_condition(call.node, target)) continue;
     if (const std::uint32_t status = add(call, target, nullptr, nullptr); status != status::ok) return status;
   }

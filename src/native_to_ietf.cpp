@@ -12,6 +12,7 @@
 #include "redistribution.h"
 
 using namespace ospf;
+using namespace std::string_view_literals;
 
 #define NATIVE(name) tlat_qi_ietf_ospf_tavikvunqdipv4ospfcfg_##name
 #define GENERATED(name) __tlat_qi_ietf_ospf_tavikvunqdipv4ospfcfg_##name
@@ -216,12 +217,13 @@ void remember_protocol_of(const tqm_node* entry) {
 }  // namespace
 
 bool ospf::serves_protocol(const Target& target) {
-  constexpr std::string_view container = "/redistribution/";
-  const char* found = std::strstr(target.path, container.data());
+  constexpr std::string_view redistribution = "/redistribution/";
+  const char* found = std::strstr(target.path, redistribution.data());
   if (found == nullptr) return false;
-  std::string_view place = found + container.size();
+  std::string_view place = found + redistribution.size();
   place = place.substr(0, place.find('/'));
-  return place == (std::string_view(protocol) == "application" ? "applications" : protocol);
+  // One protocol's place has another name than the protocol.
+  return place == "applications" ? protocol == "application"sv : protocol == place;
 }
 
 #define LEAF(letter, words, body) \

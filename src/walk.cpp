@@ -23,7 +23,8 @@ std::uint32_t check_key_order(const Node& list, const Speaker& self, const tqm_n
     tqm_node* child = data->children + i;
     if (tqm_map_is_request_add(child) == 0) continue;
     if (child->tag != nullptr && tqm_map_do_these_match(child->tag, key.tag) != 0) continue;
-    return refuse(self, {key.key_expected, message::key_expected}, child, status::key_missing);
+    const auto point = static_cast<std::uint8_t>(message::key_expected + i);
+    return refuse(self, {key.key_expected, point}, child, status::key_missing);
   }
   return status::ok;
 }
@@ -88,24 +89,11 @@ void descend(const Node& node, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree
   node.augment_hook(ctx, data, out);
 }
 
-std::uint32_t walk_leaf(const Node& leaf, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {
-  const Speaker self{ctx, &leaf, Role::walk};
-  say(self, message::start);
-  if (data == nullptr || out == nullptr) return refuse_arguments(self);
-  const std::uint32_t status = leaf.callback(ctx, data, out);
-  say(self, message::end);
-  return status;
-}
-
-std::uint32_t walk_subtree(const Node& node, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {
-  const Speaker self{ctx, &node, Role::walk};
-  say(self, message::start);
-  if (data == nullptr || out == nullptr) return refuse_arguments(self);
-
+std::uint32_t walk_subtree(const Node& node, const Speaker& self, tqm_node* data, tqm_output_tree* out) {
+  tqm_map_ctx* ctx = self.ctx;
   const std::uint32_t child_count = (data->flags & tqm_children_present) != 0 ? data->child_count : 0;
   if (child_count != 0 && data->children == nullptr) {
     say(self, message::no_subtree);
-    say(self, message::end);
     return status::no_subtree;
   }
 
@@ -136,18 +124,20 @@ std::uint32_t walk_subtree(const Node& node, tqm_map_ctx* ctx, tqm_node* data, t
 
   tqm_map_remove_from_node_hierarchy(ctx, data);
   if (list && native) tqm_remove_from_output_list_ctx(ctx, data, out);
-  say(self, message::end);
   return status;
 }
 
 }  // namespace
 
 std::uint32_t walk(const Node& node, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {
-  switch (node.kind) {
-    case Kind::leaf: return walk_leaf(node, ctx, data, out);
-    case Kind::by_hand: return node.callback(ctx, data, out);
-    default: return walk_subtree(node, ctx, data, out);
-  }
+  if (node.kind == Kind::by_hand) return node.callback(ctx, data, out);
+  const Speaker self{ctx, &node, Role::walk};
+  say(self, message::start);
+  if (data == nullptr || out == nullptr) return refuse_arguments(self);
+  const std::uint32_t status =
+      node.kind == Kind::leaf ? node.callback(ctx, data, out) : walk_subtree(node, self, data, out);
+  say(self, message::end);
+  return status;
 }
 
 std::uint32_t enter(const Node& entry, tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out) {
