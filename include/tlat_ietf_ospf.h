@@ -11,6 +11,12 @@ std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_routing_protocol(tqm_map_c
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_instance(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_interface(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 
+// Native configuration becomes IETF configuration: called with the top of the native model. The second function takes
+// the notification settings, which have no counterpart.
+std::uint32_t tlat_qi_ietf_ospf_tavikvunqdipv4ospfcfg_lvla_ospf(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
+std::uint32_t tlat_qi_ietf_ospf_tavikvunqdipv4ospfcfg_augment_lvla_notification(tqm_map_ctx*, tqm_node*,
+                                                                                tqm_output_tree*);
+
 // A place in the native model, as the check below wants it. Rule 0 is the one for a VRF, rule 1 the one for the
 // default routing instance.
 struct tlat_rule {

@@ -6,6 +6,21 @@
 
 #include "map.h"
 
+namespace ospf {
+
+inline std::string_view value_of(const Call& call) { return call.data->value == nullptr ? "" : call.data->value; }
+
+// What most callbacks do around their mapping.
+inline std::uint32_t map_by(const Call& call, std::uint32_t (&mapping)(const Call&)) {
+  say(call.self, message::start);
+  if (lacks_arguments(call)) return refuse_arguments(call.self);
+  const std::uint32_t status = mapping(call);
+  say(call.self, message::end);
+  return status;
+}
+
+}  // namespace ospf
+
 // Opens the definition of the callback `name`, whose body gets the `call`.
 #define CALLBACK_BY_HAND(name) DEFINE_CALLBACK_BY_HAND(name)
 #define DEFINE_CALLBACK_BY_HAND(name)                                                   \

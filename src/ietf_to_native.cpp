@@ -9,8 +9,6 @@ using namespace ospf;
 
 namespace {
 
-std::string_view value_of(const Call& call) { return call.data->value == nullptr ? "" : call.data->value; }
-
 // A leaf whose place the routing instance chooses. Reading asks for its value as it stands.
 std::uint32_t send_for_instance(const Call& call, const Change& change) {
   const std::uint32_t status = send_leaf(call, target_for_instance(call), call.data->value, change);
@@ -21,6 +19,18 @@ std::uint32_t send_for_instance(const Call& call, const Change& change) {
 // A native leaf that switches something on by being there, whatever it holds: "false" takes it away.
 Change switched(const Call& call, const char* on) {
   return {value_of(call) == "false" ? Effect::remove : Effect::set, on};
+}
+
+std::uint32_t send_instance_enable(const Call& call) {
+  const std::string_view type = instance_type(call.ctx);
+  const Target* target = type == vrf_instance       ? call.node.targets
+                         : type == default_instance ? call.node.targets + 1
+                                                    : nullptr;
+  return send_leaf(call, target, nullptr, switched(call, nullptr));
+}
+
+std::uint32_t send_sham_link_enable(const Call& call) {
+  return send_leaf(call, call.node.targets, nullptr, switched(call, nullptr));
 }
 
 }  // namespace
@@ -56,15 +66,7 @@ CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_instance_af) {
 }
 
 CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_instance_enable) {
-  say(call.self, message::start);
-  if (lacks_arguments(call)) return refuse_arguments(call.self);
-  const std::string_view type = instance_type(call.ctx);
-  const Target* target = type == vrf_instance       ? call.node.targets
-                         : type == default_instance ? call.node.targets + 1
-                                                    : nullptr;
-  const std::uint32_t status = send_leaf(call, target, nullptr, switched(call, nullptr));
-  say(call.self, message::end);
-  return status;
+  return map_by(call, send_instance_enable);
 }
 
 // Graceful restart and MPLS.
@@ -165,9 +167,5 @@ CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_interface_enable) {
 }
 
 CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_shamlink_enable) {
-  say(call.self, message::start);
-  if (lacks_arguments(call)) return refuse_arguments(call.self);
-  const std::uint32_t status = send_leaf(call, call.node.targets, nullptr, switched(call, nullptr));
-  say(call.self, message::end);
-  return status;
+  return map_by(call, send_sham_link_enable);
 }

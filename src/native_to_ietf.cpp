@@ -19,18 +19,6 @@ using namespace std::string_view_literals;
 
 namespace {
 
-using Body = std::uint32_t(const Call&);
-
-std::uint32_t map_by(const Call& call, Body& body) {
-  say(call.self, message::start);
-  if (lacks_arguments(call)) return refuse_arguments(call.self);
-  const std::uint32_t status = body(call);
-  say(call.self, message::end);
-  return status;
-}
-
-std::string_view value_of(const Call& call) { return call.data->value == nullptr ? "" : call.data->value; }
-
 // Constants. What the device says by a leaf's being there, or by one special value, the IETF model says by a value.
 
 std::uint32_t send_true(const Call& call) { return add(call, *call.node.targets, "true", nullptr); }
