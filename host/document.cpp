@@ -81,6 +81,8 @@ void start_element(void* data, const char* full_name, const char** attributes) {
     reader.at = &element;
   }
   if (reader.depth > deepest) refuse(reader, "is nested too deeply");
+  if (top && !wrapper && reader.at->schema == nullptr) return;  // no configuration, as is said later
+  if (wrapper && *attributes != nullptr) return refuse(reader, "the configuration as a whole takes no attributes");
   for (; *attributes != nullptr; attributes += 2) read_operation(reader, attributes[0], attributes[1]);
 }
 

@@ -144,7 +144,7 @@ std::uint32_t add(tqm_output_tree& out, const char* path, const char* value, con
   if (value != nullptr) at->value = value;
   if (is_leaf(target)) {
     // The leaf may exist for one value only, so its removal doesn't mind if it isn't there.
-    if (source != nullptr) at->operation = removal ? tqm_operation_remove : source->operation;
+    if (from != nullptr) at->operation = removal ? tqm_operation_remove : from->operation;
   } else if (at->operation == unstated) {
     if (as_entry && walked != nullptr) at->operation = walked->operation;
     if (removal) at->operation = source->operation;

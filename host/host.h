@@ -1,5 +1,5 @@
-// A host for the module: it implements the functions of tqm.h, small but honest. The command, the tests and the
-// benchmark share it.
+// A host for the module: it implements the functions of tqm.h, small but honest. The command and the tests
+// share it.
 #pragma once
 
 #include <functional>

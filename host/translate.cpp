@@ -2,9 +2,27 @@
 #include <exception>
 #include <fstream>
 #include <iostream>
-#include <iterator>
+#include <sstream>
+#include <stdexcept>
 
 #include "translation.h"
+
+namespace {
+
+std::string read(std::istream& in, const std::string& name) {
+  std::ostringstream text;
+  if (in.peek() != EOF) text << in.rdbuf();
+  if (in.bad() || !text) throw std::runtime_error("can't read " + name);
+  return text.str();
+}
+
+std::string read_file(const std::string& name) {
+  std::ifstream file(name);
+  if (!file) throw std::runtime_error("can't read " + name);
+  return read(file, name);
+}
+
+}  // namespace
 
 int main(int argc, char** argv) {
   if (argc > 2 || (argc == 2 && argv[1][0] == '-')) {
@@ -14,12 +32,8 @@ int main(int argc, char** argv) {
     return 2;
   }
   try {
-    std::ifstream file;
-    if (argc == 2) file.open(argv[1]);
-    std::istream& in = argc == 2 ? file : std::cin;
-    const std::string xml(std::istreambuf_iterator<char>(in), {});
-    if (!in) throw std::runtime_error("can't read the file");
-    const host::Translation translation = host::translate(xml);
+    const host::Translation translation =
+        host::translate(argc == 2 ? read_file(argv[1]) : read(std::cin, "standard input"));
     for (const std::string& loss : translation.losses) std::cerr << loss << '\n';
     std::cout << translation.xml << std::flush;
     if (!std::cout) throw std::runtime_error("can't write the result");

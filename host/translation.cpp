@@ -11,9 +11,7 @@ namespace {
 
 using namespace std::string_view_literals;
 
-// What the module answers without a line in its error log.
-constexpr std::uint32_t no_counterpart = 54;
-constexpr std::uint32_t foreign_node = 0xaaf2f600;
+constexpr std::uint32_t no_counterpart = 54;  // what the module answers without a line in its error log
 
 constexpr const char* vrf_instance = "vrf-routing-instance";
 constexpr const char* default_instance = "default-routing-instance";
@@ -44,9 +42,21 @@ bool takes_operation(const Element& element, bool native) {
 
 // Refuses what the module can't judge or would let pass.
 void check(const Element& element, bool native) {
-  if (element.schema == nullptr && above_ospf(element.parent->schema)) throw Error(element, "unknown element");
+  if (element.schema == nullptr && !native) throw Error(element, "unknown element");
   if (element.operation > merge && !takes_operation(element, native)) {
     throw Error(element, std::string("the operation ") + name_of(element.operation) + " isn't possible here");
+  }
+  // What switches something on does so by being there: past this point a mistyped "false" would be lost.
+  if (!native && is_boolean(element.schema) && !deletes(element.operation) && element.value != "true" &&
+      element.value != "false") {
+    throw Error(element, "is neither true nor false");
+  }
+  for (const Element& child : element.children) {
+    const auto is_twin = [&](const Element& other) { return &other != &child && other.schema == child.schema; };
+    if (child.schema != nullptr && !is_list(child.schema) &&
+        std::any_of(element.children.begin(), element.children.end(), is_twin)) {
+      throw Error(child, "stands there twice");
+    }
   }
   for (const lysc_node* key : keys_of(element.schema)) {
     const auto holds = [&](const Element& child) { return child.schema == key && !child.value.empty(); };
@@ -68,6 +78,7 @@ tqm_node make_request(Element& element, bool native, std::uint32_t operation = u
   if (element.operation != unstated || is_key(element.schema)) operation = element.operation;
   for (Element& child : element.children) {
     if (deletes(operation) && !is_key(child.schema)) continue;
+    if (child.ns != element.ns && native) continue;  // the module goes by the name alone
     element.request.push_back(make_request(child, native, operation));
   }
 
@@ -93,9 +104,7 @@ void run(const char* entry, Call& call, tqm_node& node, tqm_output_tree& out) {
   const std::uint32_t status = entry_point(entry)(&call, &node, &out);
   if (status == 0) return;
   throw Error(call.place == nullptr ? *element_of(&node) : *call.place,
-              status == no_counterpart ? "this, or its value, has no counterpart in the native model"
-              : status == foreign_node ? "unknown element"
-                                       : call.error);
+              status == no_counterpart ? "this, or its value, has no counterpart in the native model" : call.error);
 }
 
 // From IETF to native.
@@ -125,6 +134,9 @@ void to_process(const std::vector<tqm_node*>& above, tqm_node& ospf, Node& proce
   run("tlat_iq_ietf_ospf_ietfospf_augment_lvla_routing_protocol", call, ospf, out);
   if (Node* vrfs = find(process, "vrfs")) {
     for (Node& vrf : vrfs->children) {
+      if (find(*above[1], "type")->value == std::string_view(default_instance)) {
+        throw Error(*vrf.source, "has no counterpart outside VRFs");
+      }
       if (find(vrf, "vrf-name") == nullptr) append(vrf, "vrf-name", routing_instance);
     }
   }
@@ -233,7 +245,7 @@ std::vector<std::string> key_values(Node& entry) {
 
 void unite(Node& first, Node& second) {
   const bool same = first.value == second.value && deletes(first.operation) == deletes(second.operation);
-  if (is_leaf(first.schema) && !same) {
+  if ((is_leaf(first.schema) || is_list(first.schema)) && !same) {
     throw Error(*second.source, std::string("contradicts another element: both set ") + first.schema->name);
   }
   if (first.operation == unstated) first.operation = second.operation;
@@ -276,7 +288,7 @@ bool needs_no_mention(const Element& element) {
   const std::string& parent = element.parent->name;
   return is_key(element.schema) || (is_leaf(element.schema) && above_ospf(element.schema)) ||
          (element.name == "running" && parent == "area-address") ||
-         (element.name == "instance-name" && (parent == "bgp" || parent == "eigrp"));
+         (element.name == "instance-name" && element.value == parent);
 }
 
 void find_losses(const Element& element, std::vector<std::string>& losses) {

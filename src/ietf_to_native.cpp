@@ -1,9 +1,9 @@
 // The nodes of the IETF configuration whose native counterpart isn't simply the same value in another place.
-#include <charconv>
 #include <cstdio>
 #include <cstring>
 
 #include "by_hand.h"
+#include "netmask.h"
 
 using namespace ospf;
 
@@ -118,17 +118,6 @@ std::uint32_t send_with_sibling(const Call& call, const char* value, const Sibli
   return status;
 }
 
-// The netmask that a prefix length stands for. Any other text stays as it is.
-const char* netmask_of(const char* length, char (&netmask)[16]) {
-  const std::string_view text = length == nullptr ? "" : length;
-  unsigned bits = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), bits);
-  if (error != std::errc() || end != text.data() + text.size() || bits > 32) return length;
-  const std::uint32_t mask = bits == 0 ? 0 : ~std::uint32_t{0} << (32 - bits);
-  std::snprintf(netmask, sizeof netmask, "%u.%u.%u.%u", mask >> 24, mask >> 16 & 255, mask >> 8 & 255, mask & 255);
-  return netmask;
-}
-
 }  // namespace
 
 // An area that is configured runs.
@@ -153,7 +142,8 @@ CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_range_prefix) {
     std::strcpy(text, value_of(call).data());
     char* rest = nullptr;
     address = strtok_r(text, "/", &rest);
-    netmask = netmask_of(strtok_r(nullptr, "/", &rest), dotted);
+    netmask = strtok_r(nullptr, "/", &rest);
+    if (netmask != nullptr) netmask = length_to_netmask(netmask, dotted);
   }
   return send_with_sibling(call, address, {"netmask", netmask, netmask});
 }

@@ -1,14 +1,13 @@
 // The native nodes whose IETF counterpart isn't simply the same value in another place. Each stands twice in the native
 // model, in a VRF and in the default VRF, and does the same in both.
 #include <algorithm>
-#include <bit>
-#include <charconv>
 #include <cstdio>
 #include <cstring>
 #include <optional>
 #include <span>
 
 #include "by_hand.h"
+#include "netmask.h"
 #include "redistribution.h"
 
 using namespace ospf;
@@ -70,29 +69,6 @@ std::uint32_t send_adjacency_changes(const Call& call) {
 
 // Values made of two leaves of one entry.
 
-std::optional<std::uint32_t> number_of(std::string_view text) {
-  std::uint32_t number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-  return number;
-}
-
-// The length of a dotted netmask, unless there are gaps in it.
-std::optional<std::uint8_t> length_of_netmask(std::string_view text) {
-  std::uint32_t mask = 0;
-  for (int i = 0; i < 4; ++i) {
-    const std::size_t dot = i < 3 ? text.find('.') : text.size();
-    if (dot == std::string_view::npos) return std::nullopt;
-    const std::optional<std::uint32_t> byte = number_of(text.substr(0, dot));
-    if (!byte || *byte > 255) return std::nullopt;
-    mask = mask << 8 | *byte;
-    text.remove_prefix(i < 3 ? dot + 1 : dot);
-  }
-  const std::uint32_t rest = ~mask;
-  if ((rest & (rest + 1)) != 0) return std::nullopt;
-  return std::countl_one(mask);
-}
-
 // Another leaf of the entry whose key is being mapped.
 const char* sibling_value(const Call& call, const char* leaf) {
   const char* text = nullptr;
@@ -103,15 +79,10 @@ const char* sibling_value(const Call& call, const char* leaf) {
 std::uint32_t send_prefix(const Call& call) {
   const char* netmask = sibling_value(call, "netmask");
   if (netmask == nullptr || *netmask == '\0' || value_of(call).empty()) return status::ok;
-  char length[4];
-  if (const std::optional<std::uint8_t> bits = length_of_netmask(netmask)) {
-    std::snprintf(length, sizeof length, "%hhu", *bits);
-    netmask = length;
-  }
-  char prefix[100];
+  char prefix[100], length[16];
   tqm_strcpy_s(call.self.name, prefix, sizeof prefix, call.data->value);
   __strcat_to_buf(sizeof prefix, prefix, "/");
-  std::strncat(prefix, netmask, sizeof prefix - 1 - std::strlen(prefix));
+  std::strncat(prefix, netmask_to_length(netmask, length), sizeof prefix - 1 - std::strlen(prefix));
   return add(call, *call.node.targets, prefix, nullptr);
 }
 
