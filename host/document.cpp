@@ -26,8 +26,6 @@ const lysc_node* top_of(const ly_ctx* context, const char* module, const char* n
   return top;
 }
 
-LY_DATA_TYPE type_of(const lysc_node* leaf) { return reinterpret_cast<const lysc_node_leaf*>(leaf)->type->basetype; }
-
 // Reading. What is wrong can't be thrown through the parser, so it is kept until the parser has returned.
 
 struct Reader {
@@ -96,8 +94,7 @@ void trim(Element& element) {
   std::string& value = element.value;
   const std::size_t first = value.find_first_not_of(blanks);
   if (first == value.npos) return value.clear();
-  const bool string = is_leaf(element.schema) && type_of(element.schema) == LY_TYPE_STRING;
-  if (string && value.find('\n') == value.npos) return;
+  if (has_type(element.schema, LY_TYPE_STRING) && value.find('\n') == value.npos) return;
   value.erase(value.find_last_not_of(blanks) + 1);
   value.erase(0, first);
 }
@@ -143,7 +140,7 @@ const lysc_ident* find_identity(lysc_ident* const* identities, std::string_view 
 
 // The identity that a leaf's value names, if it is one.
 const lysc_ident* identity_of(const Node& node) {
-  if (!is_leaf(node.schema) || type_of(node.schema) != LY_TYPE_IDENT) return nullptr;
+  if (!has_type(node.schema, LY_TYPE_IDENT)) return nullptr;
   const lysc_type* type = reinterpret_cast<const lysc_node_leaf*>(node.schema)->type;
   return find_identity(reinterpret_cast<const lysc_type_identityref*>(type)->bases, node.value);
 }

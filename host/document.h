@@ -24,8 +24,8 @@ std::string folder_of_executable();
 
 inline bool is_list(const lysc_node* schema) { return schema != nullptr && schema->nodetype == LYS_LIST; }
 inline bool is_leaf(const lysc_node* schema) { return schema != nullptr && schema->nodetype == LYS_LEAF; }
-inline bool is_boolean(const lysc_node* schema) {
-  return is_leaf(schema) && reinterpret_cast<const lysc_node_leaf*>(schema)->type->basetype == LY_TYPE_BOOL;
+inline bool has_type(const lysc_node* schema, LY_DATA_TYPE type) {
+  return is_leaf(schema) && reinterpret_cast<const lysc_node_leaf*>(schema)->type->basetype == type;
 }
 inline bool is_key(const lysc_node* schema) { return is_leaf(schema) && lysc_is_key(schema); }
 std::vector<const lysc_node*> keys_of(const lysc_node* schema);  // none but for a list

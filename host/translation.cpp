@@ -47,7 +47,7 @@ void check(const Element& element, bool native) {
     throw Error(element, std::string("the operation ") + name_of(element.operation) + " isn't possible here");
   }
   // What switches something on does so by being there: past this point a mistyped "false" would be lost.
-  if (!native && is_boolean(element.schema) && !deletes(element.operation) && element.value != "true" &&
+  if (!native && has_type(element.schema, LY_TYPE_BOOL) && !deletes(element.operation) && element.value != "true" &&
       element.value != "false") {
     throw Error(element, "is neither true nor false");
   }

@@ -43,8 +43,7 @@ CALLBACK_BY_HAND(tlat_iq_ietf_ospf_ietfospf_list_lvla_ospf_instance) {
   if (lacks_arguments(call)) return refuse_arguments(call.self);
   std::uint32_t status = status::ok;
   if (type == vrf_instance) {
-    tqm_node* source = tqm_map_is_request_delete(call.data) != 0 ? call.data : nullptr;
-    status = add_entry(call, *call.node.targets, source);
+    status = add_entry(call, *call.node.targets, if_deleted(call.data));
   } else if (type == default_instance && tqm_map_is_request_delete(call.data) != 0) {
     const Target& default_vrf = nodes[row::tlat_iq_ietf_ospf_ietfospf_cont_lvla_ospf].targets[1];
     status = add(call, default_vrf, nullptr, call.data);

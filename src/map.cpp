@@ -23,8 +23,6 @@ bool outlives(const Target& target, const tqm_node* data) {
   return target.shared && data->tag != nullptr && (data->tag == "ospf"sv || data->tag == "instance"sv);
 }
 
-tqm_node* if_deleted(tqm_node* data) { return tqm_map_is_request_delete(data) != 0 ? data : nullptr; }
-
 // From IETF to native: with two targets the routing instance chooses, one is the place whatever the instance.
 
 bool depends_on_instance(const Node& node) { return !modules[node.module].native && node.target_count == 2; }
@@ -55,8 +53,8 @@ std::uint32_t send_plain_container(const Call& call, std::uint32_t child_count) 
     return add(call, *call.node.targets, nullptr, nullptr);
   }
   say(call.self, message::no_subtrees);
-  if (reads(call.ctx) || tqm_map_is_request_delete(call.data) == 0) return status::ok;
-  return add(call, *call.node.targets, nullptr, call.data);
+  tqm_node* source = reads(call.ctx) ? nullptr : if_deleted(call.data);
+  return source == nullptr ? status::ok : add(call, *call.node.targets, nullptr, source);
 }
 
 // From native to IETF: every target is added.

@@ -17,6 +17,9 @@ inline bool needs_key_values(const tqm_map_ctx* ctx) {
   return type == 1 || type == 8 || type == 15;
 }
 
+// The node, if the request deletes it: the host then does the same to what is added from it.
+inline tqm_node* if_deleted(tqm_node* data) { return tqm_map_is_request_delete(data) != 0 ? data : nullptr; }
+
 inline void set_operation(tqm_node* data, std::uint32_t operation) {
   data->operation = operation;
   data->flags |= tqm_operation_set;
