@@ -6,10 +6,29 @@
 
 extern "C" {
 
+// What the functions return. Any other status is the host's own, from a call that failed there.
+enum : std::uint32_t {
+  tlat_ok = 0,
+  tlat_no_when_input = 1,                     // a when-handler got no node
+  tlat_unsupported_leaf = 54,                 // a leaf, or its value, has no counterpart
+  tlat_subtree_unavailable = 0xaaf29e00,      // a node has no tag, or a count of children but none
+  tlat_invalid_arguments = 0xaaf2a000,        // no node or no output tree
+  tlat_unsupported_tag = 0xaaf2ec00,          // a change names a node that its place doesn't know
+  tlat_list_key_missing = 0xaaf2ee00,         // a key is out of place or has no value
+  tlat_key_delete_refused = 0xaaf2f000,       // a key is deleted, rather than its entry
+  tlat_augmenting_node_refused = 0xaaf2f600,  // a node of an unknown namespace is added
+};
+
 // IETF configuration becomes native configuration: called with the node below the augmented one that the name ends in.
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_routing_protocol(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_instance(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_interface(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
+
+// The same for IETF operational state, which is tested but not translated: the first leaf is unsupported.
+std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvlb_routing_protocol(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
+std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvlb_instance(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
+std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvlb_interface(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
+std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_route(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 
 // Native configuration becomes IETF configuration: called with the top of the native model. The second function takes
 // the notification settings, which have no counterpart.

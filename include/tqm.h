@@ -34,6 +34,12 @@ enum : std::uint32_t {
   tqm_operation_remove = 4,  // a delete that doesn't mind if nothing is there
 };
 
+// The kinds of node that a walk enters.
+enum : std::uint32_t {
+  tqm_container = 1,
+  tqm_list_entry = 2,
+};
+
 struct tqm_request_info {
   std::uint32_t type;
 };
@@ -82,7 +88,7 @@ std::uint32_t tqm_map_datatree_add_path_flagged(tqm_map_ctx* ctx, tqm_output_tre
 void tqm_add_to_output_list_ctx(tqm_map_ctx* ctx, tqm_node* node, tqm_output_tree* out);
 void tqm_remove_from_output_list_ctx(tqm_map_ctx* ctx, tqm_node* node, tqm_output_tree* out);
 
-// Where the walk stands. The kind is 1 for a container and 2 for a list entry.
+// Where the walk stands.
 void tqm_map_add_to_node_hierarchy(tqm_map_ctx* ctx, tqm_node* node, std::uint32_t kind);
 void tqm_map_remove_from_node_hierarchy(tqm_map_ctx* ctx, tqm_node* node);
 std::uint32_t tqm_map_update_current_list_node(tqm_map_ctx* ctx, const char* list_path);
