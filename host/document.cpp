@@ -139,13 +139,13 @@ const lysc_ident* find_identity(lysc_ident* const* identities, std::string_view 
 }
 
 // The identity that a leaf's value names, if it is one.
-const lysc_ident* identity_of(const Node& node) {
+const lysc_ident* identity_of(const OutputNode& node) {
   if (!has_type(node.schema, LY_TYPE_IDENT)) return nullptr;
   const lysc_type* type = reinterpret_cast<const lysc_node_leaf*>(node.schema)->type;
   return find_identity(reinterpret_cast<const lysc_type_identityref*>(type)->bases, node.value);
 }
 
-bool has_operation(const Node& node) {
+bool has_operation(const OutputNode& node) {
   return node.operation > merge || std::any_of(node.children.begin(), node.children.end(), has_operation);
 }
 
@@ -154,7 +154,7 @@ std::string attribute(std::string_view name, std::string_view value) {
 }
 
 // The namespace and the operation are those that hold around the node.
-void print(std::string& out, const Node& node, std::string_view ns, std::uint32_t operation, std::size_t indent) {
+void print(std::string& out, const OutputNode& node, std::string_view ns, std::uint32_t operation, std::size_t indent) {
   const lys_module& module = *node.schema->module;
   const std::string name = node.schema->name;
   const lysc_ident* identity = identity_of(node);
@@ -176,7 +176,7 @@ void print(std::string& out, const Node& node, std::string_view ns, std::uint32_
   escape(out, node.value);
   if (!node.children.empty()) {
     out += '\n';
-    for (const Node& child : node.children) print(out, child, module.ns, operation, indent + 2);
+    for (const OutputNode& child : node.children) print(out, child, module.ns, operation, indent + 2);
     out.append(indent, ' ');
   }
   out.append("</").append(name).append(">\n");
@@ -229,14 +229,14 @@ const lysc_node* child_schema(const lysc_node* parent, std::string_view name) {
 
 const char* name_of(std::uint32_t operation) { return operation_names[operation].data(); }
 
-Node* find(Node& parent, std::string_view name) {
+OutputNode* find(OutputNode& parent, std::string_view name) {
   const auto found = std::find_if(parent.children.begin(), parent.children.end(),
-                                  [&](const Node& child) { return child.schema->name == name; });
+                                  [&](const OutputNode& child) { return child.schema->name == name; });
   return found == parent.children.end() ? nullptr : &*found;
 }
 
-Node& append(Node& parent, std::string_view name, std::string value) {
-  Node& node = parent.children.emplace_back();
+OutputNode& append(OutputNode& parent, std::string_view name, std::string value) {
+  OutputNode& node = parent.children.emplace_back();
   node.schema = child_schema(parent.schema, name);
   node.value = std::move(value);
   return node;
@@ -286,7 +286,7 @@ void read(std::string_view xml, Element& document) {
   }
 }
 
-std::string print(const Node& node) {
+std::string print(const OutputNode& node) {
   std::string out;
   print(out, node, "", merge, 0);
   return out;

@@ -63,17 +63,17 @@ struct Element {
 void mark_translated(Element* element);  // and those around it
 
 // An element to be printed.
-struct Node {
+struct OutputNode {
   const lysc_node* schema = nullptr;
   std::string value;
   std::uint32_t operation = unstated;
   const Element* source = nullptr;  // what it was translated from
   const tqm_node* owner = nullptr;  // the entry whose leaves stand here, where several would like to
-  std::list<Node> children;
+  std::list<OutputNode> children;
 };
 
-Node* find(Node& parent, std::string_view name);
-Node& append(Node& parent, std::string_view name, std::string value = {});
+OutputNode* find(OutputNode& parent, std::string_view name);
+OutputNode& append(OutputNode& parent, std::string_view name, std::string value = {});
 
 struct Error : std::runtime_error {
   using std::runtime_error::runtime_error;
@@ -86,6 +86,6 @@ std::string place_of(const Element& element);
 // Reads a document into the children of the element.
 void read(std::string_view xml, Element& document);
 
-std::string print(const Node& node);
+std::string print(const OutputNode& node);
 
 }  // namespace host

@@ -14,7 +14,7 @@ namespace {
 constexpr std::uint32_t unknown_path = 1;  // the status of an add that the models have no place for
 constexpr std::uint32_t list_entry = 2;    // the kind of a walked node
 
-Call* running = nullptr;
+Context* running = nullptr;
 
 const char* shown(const char* text) { return text == nullptr ? "none" : text; }
 const char* shown(const tqm_node* node) { return node == nullptr ? "none" : shown(node->tag); }
@@ -78,7 +78,7 @@ void look_at(const char* tag) {
 }
 
 // The innermost open entry of the list, of those opened at that depth of the walk or below.
-Node* open_entry(const lysc_node* list, std::size_t depth = 0) {
+OutputNode* open_entry(const lysc_node* list, std::size_t depth = 0) {
   const auto found = std::find_if(running->open.rbegin(), running->open.rend(), [&](const OpenEntry& open) {
     return open.entry->schema == list && open.depth >= depth;
   });
@@ -86,7 +86,7 @@ Node* open_entry(const lysc_node* list, std::size_t depth = 0) {
 }
 
 // Several native entries may share one place in the IETF model, where they are no entries. The first one has it.
-bool takes_leaf(Node& parent) {
+bool takes_leaf(OutputNode& parent) {
   if (parent.schema->module == models().native->module) return true;
   const std::vector<Step>& walk = running->walk;
   std::size_t depth = walk.size();
@@ -128,9 +128,9 @@ std::uint32_t add(tqm_output_tree& out, const char* path, const char* value, con
   }
 
   Element* from = element_of(subject(source, as_entry));
-  Node* at = &out.root;
+  OutputNode* at = &out.root;
   for (const lysc_node* step : steps) {
-    Node* next = is_list(step) ? find_entry(step) : is_leaf(step) ? nullptr : find(*at, step->name);
+    OutputNode* next = is_list(step) ? find_entry(step) : is_leaf(step) ? nullptr : find(*at, step->name);
     if (is_leaf(step) && !takes_leaf(*at)) return 0;
     if (next == nullptr) {
       next = &at->children.emplace_back();
@@ -157,7 +157,7 @@ std::uint32_t add(tqm_output_tree& out, const char* path, const char* value, con
 
 }  // namespace
 
-Call::Call(std::vector<tqm_node*> above, std::uint32_t request_type) : tqm_map_ctx{} {
+Context::Context(std::vector<tqm_node*> above, std::uint32_t request_type) : tqm_map_ctx{} {
   static char error_log, trace_log, trace_buffer;
   for (tqm_node* node : above) walk.push_back({.node = node, .kind = 1});
   info.type = request_type;
@@ -169,7 +169,7 @@ Call::Call(std::vector<tqm_node*> above, std::uint32_t request_type) : tqm_map_c
   running = this;
 }
 
-Call::~Call() { running = nullptr; }
+Context::~Context() { running = nullptr; }
 
 EntryPoint* entry_point(const char* name) {
   static void* const module = dlopen((folder_of_executable() + "/libtlat_ietf_ospf.so").c_str(), RTLD_NOW);

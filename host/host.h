@@ -9,7 +9,7 @@
 
 // What the module adds to. Below the root stand the tops of the models.
 struct tqm_output_tree {
-  host::Node root;
+  host::OutputNode root;
 };
 
 namespace host {
@@ -23,19 +23,19 @@ struct Step {
 
 // An entry of a list in the output tree that paths without keys go through.
 struct OpenEntry {
-  Node* entry;
+  OutputNode* entry;
   std::size_t depth;  // of the walk when it was opened: it is open until the walk leaves that node
 };
 
 // The mapping context of one call into the module, be it an entry point or a single callback. There is one at a time:
-//   host::Call call({&routing, &instance, &protocols, &protocol});
+//   host::Context call({&routing, &instance, &protocols, &protocol});
 //   tqm_output_tree out;
 //   status = host::entry_point("...")(&call, &ospf, &out);
-struct Call : tqm_map_ctx {
+struct Context : tqm_map_ctx {
   // Takes the nodes above the one that the module is given, from the top: the routing instance among them has the type.
-  explicit Call(std::vector<tqm_node*> above = {}, std::uint32_t request_type = 1);
-  Call(const Call&) = delete;
-  ~Call();
+  explicit Context(std::vector<tqm_node*> above = {}, std::uint32_t request_type = 1);
+  Context(const Context&) = delete;
+  ~Context();
 
   std::vector<Step> walk;
   std::vector<OpenEntry> open;

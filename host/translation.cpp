@@ -100,7 +100,7 @@ tqm_node make_request(Element& element, bool native, std::uint32_t operation = u
   return node;
 }
 
-void run(const char* entry, Call& call, tqm_node& node, tqm_output_tree& out) {
+void run(const char* entry, Context& call, tqm_node& node, tqm_output_tree& out) {
   const std::uint32_t status = entry_point(entry)(&call, &node, &out);
   if (status == 0) return;
   throw Error(call.place == nullptr ? *element_of(&node) : *call.place,
@@ -120,7 +120,7 @@ void take_identity(const tqm_node& parent, std::string_view tag, std::initialize
 }
 
 // Translates the ospf of a routing protocol into a process. The nodes above it come from the top.
-void to_process(const std::vector<tqm_node*>& above, tqm_node& ospf, Node& process, tqm_output_tree& out) {
+void to_process(const std::vector<tqm_node*>& above, tqm_node& ospf, OutputNode& process, tqm_output_tree& out) {
   const char* routing_instance = find(*above[1], "name")->value;
   // The module takes the name of a VRF from where clients put the address family.
   for (tqm_node& instance : children_of(ospf)) {
@@ -129,11 +129,11 @@ void to_process(const std::vector<tqm_node*>& above, tqm_node& ospf, Node& proce
     find(instance, "af")->value = routing_instance;
     mark_translated(element_of(&instance));
   }
-  Call call(above);
+  Context call(above);
   call.open.push_back({&process, 0});
   run("tlat_iq_ietf_ospf_ietfospf_augment_lvla_routing_protocol", call, ospf, out);
-  if (Node* vrfs = find(process, "vrfs")) {
-    for (Node& vrf : vrfs->children) {
+  if (OutputNode* vrfs = find(process, "vrfs")) {
+    for (OutputNode& vrf : vrfs->children) {
       if (find(*above[1], "type")->value == std::string_view(default_instance)) {
         throw Error(*vrf.source, "has no counterpart outside VRFs");
       }
@@ -144,13 +144,13 @@ void to_process(const std::vector<tqm_node*>& above, tqm_node& ospf, Node& proce
 
 void to_native(Element& routing, tqm_output_tree& out) {
   tqm_node top = make_request(routing, false);
-  Node& processes = append(append(out.root, "ospf"), "processes");
+  OutputNode& processes = append(append(out.root, "ospf"), "processes");
   for (tqm_node& instance : children_of(top)) {
     take_identity(instance, "type", {vrf_instance, default_instance});
     for (tqm_node& protocols : children_of(instance)) {
       for (tqm_node& protocol : children_of(protocols)) {
         take_identity(protocol, "type", {"ospfv2"});
-        Node& process = append(processes, "process");
+        OutputNode& process = append(processes, "process");
         append(process, "process-name", find(protocol, "name")->value);
         mark_translated(element_of(&protocol));
         tqm_node* ospf = find(protocol, "ospf");
@@ -164,11 +164,11 @@ void to_native(Element& routing, tqm_output_tree& out) {
 // one for the process itself. But each belongs in the routing instance of its VRF, or in the default one.
 
 // An entry for the process in the routing instance of a VRF; without a name, in the default one.
-Node& append_protocol(Node& routing, const std::string& vrf, Node& process) {
-  Node& instance = append(routing, "routing-instance");
+OutputNode& append_protocol(OutputNode& routing, const std::string& vrf, OutputNode& process) {
+  OutputNode& instance = append(routing, "routing-instance");
   append(instance, "name", vrf.empty() ? "default" : vrf);
   append(instance, "type", vrf.empty() ? default_instance : vrf_instance).source = process.source;
-  Node& protocol = append(append(instance, "routing-protocols"), "routing-protocol");
+  OutputNode& protocol = append(append(instance, "routing-protocols"), "routing-protocol");
   protocol.operation = process.operation;
   protocol.source = process.source;
   append(protocol, "type", "ospfv2");
@@ -176,64 +176,64 @@ Node& append_protocol(Node& routing, const std::string& vrf, Node& process) {
   return protocol;
 }
 
-void spread_process(Node& routing, Node& process) {
-  Node* ospf = find(process, "ospf");
+void spread_process(OutputNode& routing, OutputNode& process) {
+  OutputNode* ospf = find(process, "ospf");
   if (ospf == nullptr || ospf->children.empty()) {
     append_protocol(routing, "", process);
     return;
   }
 
   // NSR holds for the whole process, so it stands in each of its instances.
-  std::list<Node> nsr;
-  for (Node& instance : ospf->children) {
-    if (const Node* found = find(instance, "nsr")) nsr.push_back(*found);
-    instance.children.remove_if([](const Node& child) { return child.schema->name == "nsr"sv; });
+  std::list<OutputNode> nsr;
+  for (OutputNode& instance : ospf->children) {
+    if (const OutputNode* found = find(instance, "nsr")) nsr.push_back(*found);
+    instance.children.remove_if([](const OutputNode& child) { return child.schema->name == "nsr"sv; });
   }
-  ospf->children.remove_if([](const Node& instance) { return instance.children.empty(); });
-  const auto stays = [](const Node& instance) { return !deletes(instance.operation); };
+  ospf->children.remove_if([](const OutputNode& instance) { return instance.children.empty(); });
+  const auto stays = [](const OutputNode& instance) { return !deletes(instance.operation); };
   if (!nsr.empty() && std::none_of(ospf->children.begin(), ospf->children.end(), stays)) append(*ospf, "instance");
 
   for (auto instance = ospf->children.begin(); instance != ospf->children.end();) {
     std::string vrf;
-    for (Node& child : instance->children) {
+    for (OutputNode& child : instance->children) {
       if (child.schema->name == "af"sv) vrf = std::exchange(child.value, "ipv4");
     }
     if (vrf.empty()) append(*instance, "af", "ipv4");
     if (stays(*instance)) instance->children.insert(instance->children.end(), nsr.begin(), nsr.end());
-    std::list<Node>& home = append(append_protocol(routing, vrf, process), "ospf").children;
+    std::list<OutputNode>& home = append(append_protocol(routing, vrf, process), "ospf").children;
     home.splice(home.end(), ospf->children, instance++);
   }
 }
 
 void to_ietf(Element& ospf, tqm_output_tree& out) {
   tqm_node top = make_request(ospf, true);
-  Node& routing = append(out.root, "routing");
-  Call call;
+  OutputNode& routing = append(out.root, "routing");
+  Context call;
   call.open.push_back({&append(routing, "routing-instance"), 0});
   run("tlat_qi_ietf_ospf_tavikvunqdipv4ospfcfg_lvla_ospf", call, top, out);
 
-  std::list<Node> collected = std::exchange(routing.children, {});
-  for (Node& protocols : collected.front().children) {
-    for (Node& process : protocols.children) spread_process(routing, process);
+  std::list<OutputNode> collected = std::exchange(routing.children, {});
+  for (OutputNode& protocols : collected.front().children) {
+    for (OutputNode& process : protocols.children) spread_process(routing, process);
   }
 }
 
 // The result. Paths come without keys, so the same node may have been added in several places.
 
 // What goes with a deleted node can't be anything that the request wants to be there.
-void check_deleted(const Node& node) {
+void check_deleted(const OutputNode& node) {
   const Element* deleted = node.source;
   while (deleted != nullptr && !deletes(deleted->operation)) deleted = deleted->parent;
   if (deleted == nullptr && node.source != nullptr) {
     throw Error(*node.source, "belongs to something that the request deletes elsewhere");
   }
-  for (const Node& child : node.children) check_deleted(child);
+  for (const OutputNode& child : node.children) check_deleted(child);
 }
 
-std::vector<std::string> key_values(Node& entry) {
+std::vector<std::string> key_values(OutputNode& entry) {
   std::vector<std::string> values;
   for (const lysc_node* key : keys_of(entry.schema)) {
-    const Node* leaf = find(entry, key->name);
+    const OutputNode* leaf = find(entry, key->name);
     if (leaf == nullptr || leaf->value.empty()) {
       throw Error(*entry.source, std::string("has no place in the other model: its ") + entry.schema->name +
                                      " would have no " + key->name);
@@ -243,7 +243,7 @@ std::vector<std::string> key_values(Node& entry) {
   return values;
 }
 
-void unite(Node& first, Node& second) {
+void unite(OutputNode& first, OutputNode& second) {
   const bool same = first.value == second.value && deletes(first.operation) == deletes(second.operation);
   if ((is_leaf(first.schema) || is_list(first.schema)) && !same) {
     throw Error(*second.source, std::string("contradicts another element: both set ") + first.schema->name);
@@ -253,21 +253,21 @@ void unite(Node& first, Node& second) {
 }
 
 // Leaves only the keys below a deleted node, makes one of what is the same, and puts all in the order of the model.
-void settle(Node& node) {
+void settle(OutputNode& node) {
   if (deletes(node.operation)) {
-    node.children.remove_if([](const Node& child) {
+    node.children.remove_if([](const OutputNode& child) {
       if (!is_key(child.schema)) check_deleted(child);
       return !is_key(child.schema);
     });
   }
-  std::map<std::pair<const lysc_node*, std::vector<std::string>>, Node*> known;
+  std::map<std::pair<const lysc_node*, std::vector<std::string>>, OutputNode*> known;
   for (auto child = node.children.begin(); child != node.children.end();) {
     const auto [place, is_new] = known.insert({{child->schema, key_values(*child)}, &*child});
     if (!is_new) unite(*place->second, *child);
     child = is_new ? std::next(child) : node.children.erase(child);
   }
-  node.children.sort([](const Node& a, const Node& b) { return a.schema->priv < b.schema->priv; });
-  for (Node& child : node.children) settle(child);
+  node.children.sort([](const OutputNode& a, const OutputNode& b) { return a.schema->priv < b.schema->priv; });
+  for (OutputNode& child : node.children) settle(child);
 }
 
 // What became of the request.

@@ -64,7 +64,7 @@ struct Answer {
 Answer ask(tqm_node& top, const Host& host = {}) {
   tqm_node routing = leaf("routing");
   tqm_node instance = node("routing-instance", {leaf("name", "blue"), leaf("type", host.instance_type)});
-  host::Call call({&routing, &instance}, host.request_type);
+  host::Context call({&routing, &instance}, host.request_type);
   Answer answer;
   call.watch = [&](const std::string& line) {
     if (!line.starts_with("should log")) answer.calls.push_back(line);
@@ -295,7 +295,7 @@ TEST(Refusal, SaysWhatIsWrong) {
 }
 
 TEST(Refusal, NeedsArguments) {
-  host::Call call;
+  host::Context call;
   tqm_output_tree out;
   tqm_node ospf = leaf("ospf");
   for (const char* entry : {ietf_entry, native_entry}) {
@@ -329,7 +329,7 @@ TEST(Exports, CheckRulesForTheRoutingInstance) {
   for (const auto& [type, enabled] : cases) {
     tqm_node routing = leaf("routing");
     tqm_node instance = node("routing-instance", {leaf("type", type)});
-    host::Call call({&routing, &instance});
+    host::Context call({&routing, &instance});
     tlat_rule rules[2] = {};
     EXPECT_EQ(check(&call, 2, rules), 0u);
     EXPECT_EQ((std::vector{rules[0].enabled, rules[1].enabled}), enabled);
