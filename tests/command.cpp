@@ -1,0 +1,147 @@
+// The rules by which the command decides, where one line shows a case. Whole configurations are in the examples.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <regex>
+#include <sstream>
+
+#include "../host/message.h"
+#include "../host/translation.h"
+
+namespace {
+
+using Text = const std::string&;
+
+const std::string netconf = " xmlns:nc='urn:ietf:params:xml:ns:netconf:base:1.0'";
+
+std::string routing(Text ospf, Text type = "vrf", Text name = "blue") {
+  return "<routing xmlns='urn:ietf:params:xml:ns:yang:ietf-routing'" + netconf + "><routing-instance><name>" + name +
+         "</name><type>" + type + "-routing-instance</type><routing-protocols><routing-protocol>" +
+         "<type>ospfv2</type><name>1</name><ospf xmlns='urn:ietf:params:xml:ns:yang:ietf-ospf'>" + ospf +
+         "</ospf></routing-protocol></routing-protocols></routing-instance></routing>";
+}
+std::string instance(Text body, Text type = "vrf") {
+  return routing("<instance><af>ipv4</af>" + body + "</instance>", type);
+}
+std::string area(Text body, Text type = "vrf") {
+  return instance("<areas><area><area-id>0.0.0.1</area-id>" + body + "</area></areas>", type);
+}
+
+std::string process(Text body, Text name = "1") {
+  return "<ospf xmlns='http://tavik.example/ns/yang/Tavik-VUN-QD-ipv4-ospf-cfg'" + netconf +
+         "><processes><process><process-name>" + name + "</process-name>" + body + "</process></processes></ospf>";
+}
+std::string vrf(Text body, Text name = "blue") {
+  return process("<vrfs><vrf><vrf-name>" + name + "</vrf-name>" + body + "</vrf></vrfs>");
+}
+
+struct Answer {
+  std::string result;  // without layout
+  std::string messages;
+};
+
+Answer translate(Text request) {
+  std::ostringstream result, messages;
+  try {
+    host::translate(request, result, messages);
+  } catch (const host::Error& error) {
+    messages << error.what() << '\n';
+  }
+  return {std::regex_replace(result.str(), std::regex("\n *"), ""), messages.str()};
+}
+
+// The result holds the one text, and the only message ends in the other. An empty text says that there is none.
+struct Case {
+  std::string request;
+  std::string result;
+  std::string message;
+};
+
+void expect(std::initializer_list<Case> cases) {
+  for (const auto& [request, result, message] : cases) {
+    SCOPED_TRACE(request.substr(0, 1000));
+    const Answer answer = translate(request);
+    EXPECT_TRUE(result.empty() ? answer.result.empty() : answer.result.find(result) != result.npos) << answer.result;
+    EXPECT_TRUE(message.empty() || answer.messages.ends_with(message + '\n')) << answer.messages;
+    EXPECT_EQ(std::count(answer.messages.begin(), answer.messages.end(), '\n'), message.empty() ? 0 : 1)
+        << answer.messages;
+  }
+}
+
+TEST(Command, ReadsXmlAsClientsWriteIt) {
+  const std::string ospf = "xmlns:o='urn:ietf:params:xml:ns:yang:ietf-ospf'";
+  expect({
+      {"<config>" + instance("") + "</config>", "<vrf-name>blue</vrf-name>", ""},
+      {"<nc:data" + netconf + ">" + vrf("") + "</nc:data>", "<name>blue</name>", ""},
+      {"<config xmlns='urn:other'>" + instance("") + "</config>", "", "nor the native OSPF configuration"},
+      {instance("<o:router-id " + ospf + ">\n a&amp;b\n</o:router-id>"), "<router-id>a&amp;b</router-id>", ""},
+      {instance("<nsr " + ospf + "/><o:router-id/>"), "", "not XML: unbound prefix"},
+      {instance("<router-id xmlns='urn:other'/>"), "", "/router-id: unknown element"},
+      {vrf("<router-id xmlns='urn:other'>1</router-id>"), "rt:ipv4</af></instance>", "/router-id: not translated"},
+      {instance("<router-id operation='delete'/>"), "", "has an attribute other than NETCONF's operation"},
+      {instance("<router-id/><router-id/>"), "", "/router-id: stands there twice"},
+      {"<!DOCTYPE a [<!ENTITY b 'c'>]>" + vrf(""), "", "a document type isn't accepted"},
+  });
+}
+
+TEST(Command, HoldsIetfValuesToTheirTypes) {
+  const auto password = [](Text key) {
+    return area("<interfaces><interface><interface>e</interface><authentication><key>" + key +
+                "</key></authentication></interface></interfaces>");
+  };
+  expect({
+      {area("<default-cost>abc</default-cost>"), "", "/default-cost: its type, uint32, doesn't allow this value"},
+      {area("<default-cost> +07 </default-cost>"), "<default-cost>7</default-cost>", ""},
+      {area("<area-type>any:stub</area-type>"), "<stub>true</stub>", ""},
+      {area("<area-type>area-type</area-type>"), "", "its type, identityref, doesn't allow this value"},
+      {password("  "), "<key>  </key>", ""},
+      {vrf("", " \t"), "", "has no vrf-name"},
+      {vrf("<maximum-paths>65536</maximum-paths>"), "rt:ipv4</af></instance>",
+       "/maximum-paths: not translated: the IETF model doesn't allow this value"},
+  });
+}
+
+TEST(Command, RefusesAnOperationThatWouldBeLost) {
+  const std::string no_entry = " isn't possible: the other model has no such entry";
+  const std::string no_node = " isn't possible: the other model has no such node";
+  expect({
+      {routing("<instance nc:operation='create'><af>ipv4</af></instance>"), "<vrf nc:operation=\"create\">", ""},
+      {routing("<instance nc:operation='create'><af>ipv4</af></instance>", "default"), "", "create" + no_entry},
+      {instance("<areas nc:operation='replace'/>"), "", "replace isn't possible here"},
+      {instance("<fast-reroute nc:operation='delete'/>"), "", "delete" + no_node},
+      {area("<sham-links nc:operation='remove'/>", "default"), "", "remove" + no_node},
+      {process("<vrfs><vrf nc:operation='replace'><vrf-name>blue</vrf-name></vrf></vrfs>"),
+       "<instance nc:operation=\"replace\">", ""},
+      {process("<default-vrf nc:operation='delete'/>"), "", "delete isn't possible here"},
+  });
+}
+
+TEST(Command, GivesTheDefaultVrfOneInstanceInAnyOrder) {
+  std::string parts[] = {"<default-vrf><router-id>a</router-id></default-vrf>", "<nsr>true</nsr>", "<start/>",
+                         "<vrfs><vrf><vrf-name>blue</vrf-name></vrf></vrfs>"};
+  const auto result = [&] { return translate(process(parts[0] + parts[1] + parts[2] + parts[3])).result; };
+  const std::string first = result();
+  EXPECT_NE(first.find("<router-id>a</router-id><nsr><enable>true</enable></nsr><enable>true</enable>"), first.npos);
+  while (std::next_permutation(std::begin(parts), std::end(parts))) EXPECT_EQ(result(), first);
+
+  expect({
+      {process("<default-vrf/>"), "rt:ipv4</af></instance>", ""},
+      {vrf("", "default"), "rt:vrf-routing-instance", ""},
+  });
+}
+
+TEST(Command, SaysLittleOfLongAndOddKeys) {
+  const std::string long_name(100'000, 'x');
+  const std::string two_vrfs = "<vrfs><vrf><vrf-name>a</vrf-name></vrf><vrf><vrf-name>b</vrf-name></vrf></vrfs>";
+  const std::string too_long = "is longer than 1024 bytes and would have to be repeated";
+  expect({
+      {vrf("<new/>", "grün&#10;line 1: '\\&#x2028;."), "<name>grün",
+       R"([vrf-name='grün\x0aline 1: \'\\\xe2\x80\xa8.']/new: not translated)"},
+      {vrf("<" + long_name + "/>", long_name), long_name,
+       "[vrf-name='" + long_name.substr(0, 64) + "...']/" + long_name.substr(0, 64) + "...: not translated"},
+      {process(two_vrfs, long_name), "", too_long},
+      {routing("<instance><af>ipv4</af></instance><instance><af>ipv4</af></instance>", "vrf", long_name), "", too_long},
+  });
+}
+
+}  // namespace
