@@ -3,7 +3,7 @@
 set -euo pipefail
 cd "$(dirname "$0")"
 
-packages=(cmake g++ libexpat1-dev libgtest-dev libyang2-dev ninja-build pkg-config)
+packages=(cmake g++ libexpat1-dev libgtest-dev libyang2-dev libyang2-tools ninja-build pkg-config)
 if ! dpkg -s "${packages[@]}" >/dev/null 2>&1; then
   echo "Installing ${packages[*]}"
   apt-get -qq update

@@ -1,9 +1,11 @@
 #!/bin/bash
-# Translates an example and compares all that the command answers with what the example expects.
+# Translates an example and compares all that the command answers with what the example expects. A result that
+# is a whole configuration, and not an edit, must also be valid by the models.
 #
 # usage: example.sh TRANSLATE DIRECTORY
 set -euo pipefail
 translate=$(realpath "$1")
+models=$(realpath "$(dirname "$0")/../models")
 cd "$2"
 answer=$(mktemp -d)
 trap 'rm -r "$answer"' EXIT
@@ -18,6 +20,9 @@ expect() {
   if [[ $status != "$2" ]]; then
     echo "$1: exit status $status, expected $2"
     failed=1
+  fi
+  if [[ $2 == 0 ]] && ! grep -q 'nc:operation=' "$3"; then
+    yanglint --type config --path "$models" "$models"/{ietf-routing,ietf-ospf,tavik-ospf,Tavik-*}.yang "$3" || failed=1
   fi
 }
 
