@@ -1,5 +1,7 @@
 #include "walk.h"
 
+#include <algorithm>
+
 #include "call.h"
 
 namespace ospf {
@@ -109,6 +111,15 @@ void descend_into_state(const Call& call) {
   call.node->augment_hook(call.ctx, call.data, call.out);
 }
 
+// A large request isn't in the cache. Its nodes can come in while the host is told of their parent.
+void prefetch_children(const Call& call) {
+  constexpr std::uint32_t most = 16;
+  for (const tqm_node& child : std::span(call.data->children, std::min(call.child_count, most))) {
+    __builtin_prefetch(&child.tag);
+    __builtin_prefetch(&child.flags);
+  }
+}
+
 // Announces a list entry and maps it.
 std::uint32_t open_entry(const Call& call) {
   const Node& list = *call.node;
@@ -159,6 +170,7 @@ void pass_again(const Call& entry, const Node* selected) {
     return end_early(call, tlat_subtree_unavailable);
   }
 
+  prefetch_children(call);
   std::uint32_t status = node.kind == Kind::list ? open_entry(call) : open_container(call);
   if (call.child_count != 0) {
     if (status == tlat_ok) status = walk_children(call);
