@@ -41,7 +41,9 @@ std::uint32_t check_key(const Call& list, tqm_node* key) {
   return tlat_ok;
 }
 
-std::uint32_t walk_any(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& node) {
+// A leaf needs no walker, only a wrapper around its callback.
+[[gnu::always_inline]] inline std::uint32_t walk_any(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out,
+                                                     const Node& node) {
   if (node.kind != Kind::leaf) {
     return node.kind == Kind::stub ? node.callback(ctx, data, out) : walk(ctx, data, out, node);
   }
@@ -52,7 +54,7 @@ std::uint32_t walk_any(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, c
 
 // The first of the schema's children that bears the tag, whatever the namespace. With `plain` false only a member of a
 // choice is taken, though all are tested.
-const Node* find_child(const Node& parent, const char* tag, bool plain) {
+[[gnu::always_inline]] inline const Node* find_child(const Node& parent, const char* tag, bool plain) {
   for (const Node& child : children_of(parent)) {
     if (child.choice_member ? match(child.tag, tag) : match(tag, child.tag) && plain) return &child;
   }
@@ -84,6 +86,7 @@ std::uint32_t walk_child(const Call& parent, tqm_node* data, bool plain) {
 }
 
 std::uint32_t walk_children(const Call& call) {
+  // State keeps its plain children from every other type of request.
   const bool plain = call.node->tree != Tree::state || reads_state(call.ctx);
   for (tqm_node& child : std::span(call.data->children, call.child_count)) {
     if (const std::uint32_t status = walk_child(call, &child, plain); status != tlat_ok) return status;
@@ -161,7 +164,7 @@ void pass_again(const Call& entry, const Node* selected) {
 
 }  // namespace
 
-[[gnu::flatten]] std::uint32_t walk(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& node) {
+std::uint32_t walk(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& node) {
   Call call{{ctx, &node, Role::walker}, data, out};
   if (!begin(call)) return tlat_invalid_arguments;
   if ((data->flags & tqm_children_present) != 0) call.child_count = data->child_count;
