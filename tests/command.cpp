@@ -5,8 +5,8 @@
 #include <regex>
 #include <sstream>
 
-#include "../host/message.h"
-#include "../host/translation.h"
+#include "message.h"
+#include "translation.h"
 
 namespace {
 
