@@ -114,8 +114,9 @@ void descend_into_state(const Call& call) {
   call.node->augment_hook(call.ctx, call.data, call.out);
 }
 
-// A large request isn't in the cache. Its nodes can come in while the host is told of their parent.
-void prefetch_children(const Call& call) {
+// A large request isn't in the cache. Its nodes can come in while the host is told of their parent. Unless
+// this is inlined, the compiler takes it for a function that does nothing and drops the call.
+[[gnu::always_inline]] inline void prefetch_children(const Call& call) {
   constexpr std::uint32_t most = 16;
   for (const tqm_node& child : std::span(call.data->children, std::min(call.child_count, most))) {
     __builtin_prefetch(&child.tag);
