@@ -75,7 +75,7 @@ void write_node(const Table& table, const Row& row, std::size_t first_target, st
 }
 
 void write_nodes(const Table& table, std::ostream& out) {
-  out << "\nconstinit const Node nodes[] = {\n";
+  out << "\nconstinit const Node nodes[" << table.rows.size() << "] = {\n";
   std::size_t targets = 0;
   for (const Row* row : table.rows) {
     write_node(table, *row, targets, out);
