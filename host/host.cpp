@@ -1,6 +1,7 @@
 #include "host.h"
 
 #include <dlfcn.h>
+#include <tlat_ietf_ospf.h>
 
 #include <cstdarg>
 #include <cstdio>
@@ -57,10 +58,11 @@ bool fails() { return running->fail_at != 0 && --running->fail_at == 0; }
 
 // The module logs why it fails, except when it meets a leaf that it doesn't support.
 std::string reason_for(std::uint32_t status, const Context& context) {
-  if (status != 54)
-    return context.error.empty() ? "the module answers with status " + std::to_string(status) : context.error;
-  if (context.info.type == question) return "operational state isn't supported";
-  return "this, or its value, has no counterpart in the native model";
+  if (status == tlat_unsupported_leaf) {
+    return context.info.type == question ? "operational state isn't supported"
+                                         : "this, or its value, has no counterpart in the native model";
+  }
+  return context.error.empty() ? "the module answers with status " + std::to_string(status) : context.error;
 }
 
 }  // namespace
@@ -89,7 +91,7 @@ EntryPoint* entry_point(const char* name) {
 void run(const char* entry, Context& context, tqm_node& node, tqm_output_tree& out) {
   context.position.looked_at = &node;
   const std::uint32_t status = entry_point(entry)(&context, &node, &out);
-  if (status != 0) throw Error(*element_of(context.position.looked_at), reason_for(status, context));
+  if (status != tlat_ok) throw Error(*element_of(context.position.looked_at), reason_for(status, context));
 }
 
 }  // namespace host

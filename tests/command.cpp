@@ -130,6 +130,20 @@ TEST(Command, GivesTheDefaultVrfOneInstanceInAnyOrder) {
   });
 }
 
+TEST(Command, SaysWhyAQuestionHasNoAnswer) {
+  const auto state = [](Text ospf) {
+    return std::regex_replace(routing(ospf), std::regex("(</?routing)([ >])"), "$1-state$2");
+  };
+  expect({
+      {state("<instance/><instance><areas/><router-id/><router-id/></instance>"), "",
+       "/instance/router-id: operational state isn't supported"},
+      {state("<instance><areas/></instance>"), "", "/ospf: no operational state is available"},
+      {state("<instance nc:operation='merge'/>"), "", "/instance: operational state takes no operation"},
+      {state("<instance><color/></instance>"), "", "/color: unknown element"},
+      {"<routing-state xmlns='urn:ietf:params:xml:ns:yang:ietf-routing'/>", "", "/routing-state: has no ospf"},
+  });
+}
+
 TEST(Command, SaysLittleOfLongAndOddKeys) {
   const std::string long_name(100'000, 'x');
   const std::string two_vrfs = "<vrfs><vrf><vrf-name>a</vrf-name></vrf><vrf><vrf-name>b</vrf-name></vrf></vrfs>";
