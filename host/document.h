@@ -9,7 +9,7 @@
 namespace host {
 
 struct Element {
-  std::string name;
+  std::string name;  // a copy of its own: by its address the host knows which element the module looks at
   std::string value;
   const Definition* definition = nullptr;  // none if the models don't know this name in this namespace
   bool foreign = false;                    // unknown, and of another namespace than its parent

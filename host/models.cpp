@@ -62,6 +62,12 @@ const lysc_type* type_of(const Definition& leaf) {
   return reinterpret_cast<const lysc_node_leaf*>(leaf.compiled)->type;
 }
 
+bool takes_any_text(const Definition& leaf) {
+  if (!has_type(&leaf, LY_TYPE_STRING)) return false;
+  const auto* type = reinterpret_cast<const lysc_type_str*>(type_of(leaf));
+  return type->length == nullptr && type->patterns == nullptr;
+}
+
 const lysc_ident* find_derived(lysc_ident* const* bases, std::string_view name) {
   for (const lysc_ident* base : std::span(bases, LY_ARRAY_COUNT(bases))) {
     for (const lysc_ident* derived : std::span(base->derived, LY_ARRAY_COUNT(base->derived))) {
@@ -121,14 +127,18 @@ const lysc_ident* identity_of(const Definition& leaf, std::string_view value) {
 
 bool admit(const Definition& leaf, std::string& value) {
   if (has_type(&leaf, LY_TYPE_IDENT)) return identity_of(leaf, value) != nullptr;
-  // Without a context libyang logs nothing. Its message would repeat the value.
+  if (takes_any_text(leaf)) return true;
+  // Without a context libyang logs nothing. Its message would repeat the value. And the canonical spelling costs it as
+  // much as the judgement, so it is asked only for a number that may have another.
   const char* canonical = nullptr;
-  const LY_ERR error =
-      lyd_value_validate(nullptr, leaf.compiled, value.c_str(), value.size(), nullptr, nullptr, &canonical);
-  if (error != LY_SUCCESS) return false;
-  value = canonical;
-  lydict_remove(leaf.compiled->module->ctx, canonical);
-  return true;
+  const bool respell = value.find_first_of("+-0") == 0;
+  const LY_ERR error = lyd_value_validate(nullptr, leaf.compiled, value.c_str(), value.size(), nullptr, nullptr,
+                                          respell ? &canonical : nullptr);
+  if (canonical != nullptr) {
+    value = canonical;
+    lydict_remove(leaf.compiled->module->ctx, canonical);
+  }
+  return error == LY_SUCCESS;
 }
 
 std::string beside_executable(std::string_view name) {

@@ -1,6 +1,8 @@
 // The tree that the module adds to, and that is printed in the end.
 #pragma once
 
+#include <iosfwd>
+
 #include "document.h"
 
 namespace host {
@@ -29,7 +31,7 @@ void settle(OutputNode& node);
 // so long that the result would grow with the square of the request.
 void check_repetition(const Element& name, std::size_t times);
 
-std::string print(const OutputNode& top);
+void print(const OutputNode& top, std::ostream& out);
 
 }  // namespace host
 

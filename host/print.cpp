@@ -1,10 +1,13 @@
 // The output tree as XML.
 #include <algorithm>
+#include <ostream>
 
 #include "output.h"
 
 namespace host {
 namespace {
+
+constexpr std::size_t piece_size = 1 << 16;
 
 void append_text(std::string& xml, std::string_view text) {
   for (const char c : text) {
@@ -33,7 +36,12 @@ struct Scope {
   std::size_t indent = 0;
 };
 
-void append_element(std::string& xml, const OutputNode& node, const Scope& around) {
+// The text is collected, which is cheaper than to stream each bit of it, and written a piece at a time.
+void append_element(std::ostream& out, std::string& xml, const OutputNode& node, const Scope& around) {
+  if (xml.size() > piece_size) {
+    out << xml;
+    xml.clear();
+  }
   const Definition& definition = *node.definition;
   const Scope inside{definition.compiled->module, node.operation == unstated ? around.operation : node.operation,
                      around.indent + 2};
@@ -56,7 +64,7 @@ void append_element(std::string& xml, const OutputNode& node, const Scope& aroun
     append_text(xml, node.value);
   } else {
     xml += '\n';
-    for (const OutputNode& child : node.children) append_element(xml, child, inside);
+    for (const OutputNode& child : node.children) append_element(out, xml, child, inside);
     xml.append(around.indent, ' ');
   }
   xml.append("</").append(definition.name).append(">\n");
@@ -64,10 +72,10 @@ void append_element(std::string& xml, const OutputNode& node, const Scope& aroun
 
 }  // namespace
 
-std::string print(const OutputNode& top) {
+void print(const OutputNode& top, std::ostream& out) {
   std::string xml;
-  append_element(xml, top, {});
-  return xml;
+  append_element(out, xml, top, {});
+  out << xml;
 }
 
 }  // namespace host

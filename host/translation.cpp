@@ -47,7 +47,7 @@ void translate(std::string_view xml, std::ostream& result, std::ostream& notes) 
 
   name_losses(top, notes);
   notes.flush();
-  result << print(out.root.children.front());
+  print(out.root.children.front(), result);
 }
 
 }  // namespace host

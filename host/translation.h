@@ -1,8 +1,6 @@
 // Translates a whole document into the other model.
 #pragma once
 
-#include <iosfwd>
-
 #include "output.h"
 
 namespace host {
