@@ -36,14 +36,14 @@ inline const Target& also(const Call& call, Instance instance, std::size_t index
   return further_targets_of(*call.node)[2 * index + instance];
 }
 
-struct Add {
+struct Addition {
   const Target& target;
   const char* value;
   tqm_node* source;
 };
 
 // Stops at the first failure.
-inline std::uint32_t add_each(const Call& call, std::initializer_list<Add> adds) {
+inline std::uint32_t add_each(const Call& call, std::initializer_list<Addition> adds) {
   for (const auto& [target, value, source] : adds) {
     if (const std::uint32_t status = add(call, target, value, source); status != tlat_ok) return status;
   }
