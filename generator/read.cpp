@@ -29,7 +29,7 @@ struct Parent {
   Base base;
 };
 
-struct Reader {
+struct ModelReader {
   Rows rows;
   std::map<const lysc_node*, Parent> parents;  // of all modules so far
 
@@ -46,7 +46,7 @@ std::string word_of(std::string name) {
 }
 
 // The occurrence counts the earlier nodes with the same words.
-Row& add_row(Reader& reader, const lysc_node* place, Shape shape, const std::string& words, int occurrence) {
+Row& add_row(ModelReader& reader, const lysc_node* place, Shape shape, const std::string& words, int occurrence) {
   static constexpr const char* kind_words[] = {"leaf_", "cont_", "list_", "augment_", ""};
   if (occurrence > 'z' - 'a') throw std::runtime_error("no letter is left for another " + words);
   std::string model = word_of(reader.module->name);
@@ -64,7 +64,7 @@ Row& add_row(Reader& reader, const lysc_node* place, Shape shape, const std::str
 }
 
 // The children that the walker of a node, or an entry, knows.
-std::vector<const lysc_node*> walked_children(const Reader& reader, const lysc_node* node) {
+std::vector<const lysc_node*> walked_children(const ModelReader& reader, const lysc_node* node) {
   std::vector<const lysc_node*> children = yang::children_of(node);
   std::erase_if(children, [&](const lysc_node* child) {
     return child->module != reader.module || yang::says(child, "unwalked");
@@ -81,7 +81,7 @@ void read_keys(const std::vector<const lysc_node*>& children, Row& list) {
   if (checked) list.key_count = static_cast<int>(std::count_if(children.begin(), children.end(), is_key));
 }
 
-Row* read_node(Reader& reader, const lysc_node* node, const Parent& parent) {
+Row* read_node(ModelReader& reader, const lysc_node* node, const Parent& parent) {
   // A name has the words of the top, the parent and the node. The case of a choice counts as the parent.
   const std::string word = word_of(node->name);
   std::string words;
@@ -117,7 +117,7 @@ Row* read_node(Reader& reader, const lysc_node* node, const Parent& parent) {
 }
 
 // An augment gives an entry, named after the node that is augmented.
-Row* read_augment(Reader& reader, const lysp_node_augment& augment) {
+Row* read_augment(ModelReader& reader, const lysp_node_augment& augment) {
   const lysc_node* augmented = yang::find(reader.module->ctx, augment.nodeid);
   if (augmented == nullptr) throw std::runtime_error(std::string("nothing to augment at ") + augment.nodeid);
   std::string words = augmented->name;
@@ -163,7 +163,7 @@ Rows read_rows(const std::string& models) {
     }
   }
 
-  Reader reader;
+  ModelReader reader;
   for (const Source& source : sources) {
     reader.module = ly_ctx_get_module_implemented(context, source.module);
     reader.side = source.side;
