@@ -14,7 +14,6 @@ namespace host {
 namespace {
 
 constexpr std::uint32_t unknown_path = 1;  // the status of an add that the models have no place for
-constexpr std::uint32_t list_entry = 2;    // the kind of a walked node
 
 Context* running = nullptr;
 
@@ -120,7 +119,7 @@ void tqm_remove_from_output_list_ctx(tqm_map_ctx*, tqm_node* node, tqm_output_tr
 
 void tqm_map_add_to_node_hierarchy(tqm_map_ctx*, tqm_node* node, std::uint32_t kind) {
   tell("push ", shown(node), " ", kind);
-  enter(running->position, node, kind == list_entry);
+  enter(running->position, node, kind == tqm_list_entry);
 }
 
 void tqm_map_remove_from_node_hierarchy(tqm_map_ctx*, tqm_node* node) {
