@@ -84,47 +84,45 @@ Base read_targets(const lysc_node* node, const Base& base, Row& row) {
 
 // Callbacks.
 
-const char* frame_of(Shape shape) {
-  return shape == Shape::leaf ? "leaf" : shape == Shape::container ? "container" : "list";
+const char* frame_of(const lysc_node* node, const Row& row) {
+  if (row.shape == Shape::container) return "container";
+  if (row.shape == Shape::list) return row.targets.empty() ? "brief" : "list";
+  const bool instance_chooses = row.side != Side::native && row.targets.size() == 2;
+  return instance_chooses && !yang::says(node, "checked") ? "brief" : "leaf";
 }
 
-Recipe without_counterpart(const lysc_node* node, const Row& row) {
-  if (row.shape == Shape::list) return {"brief", "nothing"};
+const char* without_counterpart(const lysc_node* node, const Row& row) {
   const bool refused = row.shape == Shape::leaf && row.side != Side::native && !yang::says(node, "accepted");
-  return {frame_of(row.shape), refused ? "unsupported" : "nothing"};
+  return refused ? "unsupported" : "nothing";
 }
 
-Recipe to_ietf(const lysc_node* node, const Row& row) {
-  if (row.shape == Shape::container) return {"container", "container_to_ietf"};
-  if (row.shape == Shape::list) return {"list", "entry_in_place"};
-  if (yang::says(node, "inverted")) return {"leaf", "opposite_to_ietf"};
+const char* to_ietf(const lysc_node* node, const Row& row) {
+  if (row.shape == Shape::container) return "container_to_ietf";
+  if (row.shape == Shape::list) return "entry_in_place";
+  if (yang::says(node, "inverted")) return "opposite_to_ietf";
   const bool presence = !yang::says(node, "by") && yang::has_type(node, LY_TYPE_EMPTY) &&
                         yang::has_type(yang::find(node->module->ctx, row.targets.front().path), LY_TYPE_BOOL);
-  return {"leaf", presence ? "presence_to_ietf" : "leaf_to_ietf"};
+  return presence ? "presence_to_ietf" : "leaf_to_ietf";
 }
 
-Recipe for_instance(const lysc_node* node, const Row& row) {
+const char* for_instance(const lysc_node* node, const Row& row) {
   if (row.targets.size() > 2) fail(row, "more targets than kinds of routing instance");
-  if (row.shape == Shape::container) return {"container", "container_for_instance"};
-  if (row.shape == Shape::list) return {"list", "entry_for_instance"};
-  return {yang::says(node, "checked") ? "leaf" : "brief",
-          yang::says(node, "inverted") ? "opposite_for_instance" : "leaf_for_instance"};
+  if (row.shape == Shape::container) return "container_for_instance";
+  if (row.shape == Shape::list) return "entry_for_instance";
+  return yang::says(node, "inverted") ? "opposite_for_instance" : "leaf_for_instance";
 }
 
-Recipe in_place(const lysc_node* node, const Row& row) {
+const char* in_place(const lysc_node* node, const Row& row) {
   if (yang::says(node, "inverted")) fail(row, "map:inverted wants a target in each kind of routing instance");
-  if (row.shape == Shape::container) return {"container", "container_in_place"};
-  if (row.shape == Shape::list) return {"list", "entry_in_place"};
-  return {"leaf", lysc_is_key(node) ? "key_in_place" : "leaf_in_place"};
+  if (row.shape == Shape::container) return "container_in_place";
+  if (row.shape == Shape::list) return "entry_in_place";
+  return lysc_is_key(node) ? "key_in_place" : "leaf_in_place";
 }
 
-Recipe form_of(const lysc_node* node, const Row& row) {
-  Recipe form = row.targets.empty()        ? without_counterpart(node, row)
-                : row.side == Side::native ? to_ietf(node, row)
-                : row.targets.size() == 1  ? in_place(node, row)
-                                           : for_instance(node, row);
-  form.body.insert(0, "form::");
-  return form;
+std::string form_of(const lysc_node* node, const Row& row) {
+  if (row.targets.empty()) return without_counterpart(node, row);
+  if (row.side == Side::native) return to_ietf(node, row);
+  return row.targets.size() == 1 ? in_place(node, row) : for_instance(node, row);
 }
 
 // Of several statements the last one holds, which is that of a refine.
@@ -143,7 +141,7 @@ void read_mappings(const lysc_node* node, Row& row) {
 Base apply_statements(const lysc_node* node, const Base& above, Row& row) {
   const Base base = yang::says(node, "none") ? Base{.paths = {}, .none = true} : above;
   const Base below = read_targets(node, base, row);
-  row.generated = form_of(node, row);
+  row.generated = {frame_of(node, row), "form::" + form_of(node, row)};
   if (!base.none || !row.targets.empty()) read_mappings(node, row);
   row.guarded =
       lysc_node_when(node) != nullptr && (row.generated.frame == "container" || row.generated.frame == "list");
