@@ -11,14 +11,14 @@ namespace {
 
 struct Source {
   const char* module;
-  Side side;  // of its nodes that aren't state
+  Tree tree;  // of its nodes that aren't state
 };
 
 // A module comes behind those that it augments.
 constexpr Source sources[] = {
-    {"ietf-ospf", Side::configuration},
-    {"tavik-ospf", Side::augmentation},
-    {"Tavik-VUN-QD-ipv4-ospf-cfg", Side::native},
+    {"ietf-ospf", Tree::configuration},
+    {"tavik-ospf", Tree::augmentation},
+    {"Tavik-VUN-QD-ipv4-ospf-cfg", Tree::native},
 };
 
 // What the children of a node are read with.
@@ -35,8 +35,8 @@ struct ModelReader {
 
   // Of the module that is being read.
   const lys_module* module = nullptr;
-  Side side = Side::configuration;
-  std::map<std::string, int> node_occurrences, entry_occurrences;  // of the words in names
+  Tree tree = Tree::configuration;
+  std::map<std::string, int> node_occurrences, augment_occurrences;  // of the words in names
 };
 
 // A name as it stands in function names.
@@ -46,37 +46,37 @@ std::string word_of(std::string name) {
 }
 
 // The occurrence counts the earlier nodes with the same words.
-Row& add_row(ModelReader& reader, const lysc_node* place, Shape shape, const std::string& words, int occurrence) {
+Row& add_row(ModelReader& reader, const lysc_node* place, Kind kind, const std::string& words, int occurrence) {
   static constexpr const char* kind_words[] = {"leaf_", "cont_", "list_", "augment_", ""};
   if (occurrence > 'z' - 'a') throw std::runtime_error("no letter is left for another " + words);
   std::string model = word_of(reader.module->name);
   std::transform(model.begin(), model.end(), model.begin(), [](unsigned char c) { return std::tolower(c); });
 
   Row& row = reader.rows.all.emplace_back();
-  row.side = yang::is_state(place) ? Side::state : reader.side;
-  row.shape = shape;
+  row.tree = yang::is_state(place) ? Tree::state : reader.tree;
+  row.kind = kind;
   row.ns = reader.module->ns;
   row.path = yang::path_of(place);
-  row.prefix = std::string("tlat_") + (reader.side == Side::native ? "qi" : "iq") + "_ietf_ospf_" + model + "_";
-  row.kind_word = kind_words[static_cast<int>(shape)];
+  row.prefix = std::string("tlat_") + (reader.tree == Tree::native ? "qi" : "iq") + "_ietf_ospf_" + model + "_";
+  row.kind_word = kind_words[static_cast<int>(kind)];
   row.suffix = std::string("lvl") + static_cast<char>('a' + occurrence) + "_" + words;
   return row;
 }
 
-// The children that the walker of a node, or an entry, knows.
+// The children that the walker of a node, or an augment, knows.
 std::vector<const lysc_node*> walked_children(const ModelReader& reader, const lysc_node* node) {
   std::vector<const lysc_node*> children = yang::children_of(node);
   std::erase_if(children, [&](const lysc_node* child) {
     return child->module != reader.module || yang::says(child, "unwalked");
   });
   // A native key is a child among others.
-  if (reader.side == Side::native && node->nodetype == LYS_LIST) yang::sort_as_written(node, children);
+  if (reader.tree == Tree::native && node->nodetype == LYS_LIST) yang::sort_as_written(node, children);
   return children;
 }
 
 void read_keys(const std::vector<const lysc_node*>& children, Row& list) {
   const auto is_key = [](const lysc_node* child) { return lysc_is_key(child); };
-  const bool checked = list.side == Side::configuration || list.side == Side::augmentation;
+  const bool checked = list.tree == Tree::configuration || list.tree == Tree::augmentation;
   list.list_path = list.path;
   if (checked) list.key_count = static_cast<int>(std::count_if(children.begin(), children.end(), is_key));
 }
@@ -91,61 +91,61 @@ Row* read_node(ModelReader& reader, const lysc_node* node, const Parent& parent)
   }
   words += word;
 
-  const Shape shape = node->nodetype == LYS_CONTAINER ? Shape::container
-                      : node->nodetype == LYS_LIST    ? Shape::list
-                                                      : Shape::leaf;
-  Row& row = add_row(reader, node, shape, words, reader.node_occurrences[words]++);
+  const Kind kind = node->nodetype == LYS_CONTAINER ? Kind::container
+                    : node->nodetype == LYS_LIST    ? Kind::list
+                                                    : Kind::leaf;
+  Row& row = add_row(reader, node, kind, words, reader.node_occurrences[words]++);
   row.tag = node->name;
   row.choice_member = yang::is_choice_member(node);
   const Base base = apply_statements(node, parent.base, row);
   if (lysc_is_key(node)) {
     row.key_count = parent.row->key_count;
-    if (row.side == Side::native) row.list_path = parent.row->list_path;
+    if (row.tree == Tree::native) row.list_path = parent.row->list_path;
   }
-  if (shape == Shape::leaf) return &row;
+  if (kind == Kind::leaf) return &row;
 
   const std::vector<const lysc_node*> children = walked_children(reader, node);
-  if (shape == Shape::list) read_keys(children, row);
+  if (kind == Kind::list) read_keys(children, row);
   const bool top = parent.top_words.empty();
   const Parent& self = reader.parents[node] = {&row, top ? words : parent.top_words, top ? "" : word, base};
   for (const lysc_node* child : children) row.children.push_back(read_node(reader, child, self));
   // Only the augmentation tests the members of a choice in their place.
-  if (row.side != Side::augmentation) {
+  if (row.tree != Tree::augmentation) {
     std::stable_partition(row.children.begin(), row.children.end(), [](const Row* one) { return !one->choice_member; });
   }
   return &row;
 }
 
-// An augment gives an entry, named after the node that is augmented.
-Row* read_augment(ModelReader& reader, const lysp_node_augment& augment) {
-  const lysc_node* augmented = yang::find(reader.module->ctx, augment.nodeid);
-  if (augmented == nullptr) throw std::runtime_error(std::string("nothing to augment at ") + augment.nodeid);
+// An augment has a row of its own, named after the node that is augmented.
+Row* read_augment(ModelReader& reader, const lysp_node_augment& statement) {
+  const lysc_node* augmented = yang::find(reader.module->ctx, statement.nodeid);
+  if (augmented == nullptr) throw std::runtime_error(std::string("nothing to augment at ") + statement.nodeid);
   std::string words = augmented->name;
   std::replace(words.begin(), words.end(), '-', '_');
-  Row& entry = add_row(reader, augmented, Shape::entry, words, reader.entry_occurrences[words]++);
+  Row& augment = add_row(reader, augmented, Kind::augment, words, reader.augment_occurrences[words]++);
 
-  // Where a module augments itself, the nodes have their place in its tree already, and the entry calls a stub. There
-  // is one of a name for the configuration and one for the state.
+  // Where a module augments itself, the nodes have their place in its tree already, and the augment calls a stub.
+  // There is one of a name for the configuration and one for the state.
   if (augmented->module == reader.module) {
-    for (const lysp_node* child = augment.child; child != nullptr; child = child->next) {
-      Row& stub = add_row(reader, augmented, Shape::stub, word_of(child->name), entry.side == Side::state ? 1 : 0);
+    for (const lysp_node* child = statement.child; child != nullptr; child = child->next) {
+      Row& stub = add_row(reader, augmented, Kind::stub, word_of(child->name), augment.tree == Tree::state ? 1 : 0);
       stub.tag = child->name;
       stub.path += "/" + stub.tag;
-      entry.children.push_back(&stub);
+      augment.children.push_back(&stub);
     }
-    return &entry;
+    return &augment;
   }
 
   // Where the augmented node is walked too, its hook leads here, and targets start from its own.
   Parent above;
   if (const auto walked = reader.parents.find(augmented); walked != reader.parents.end()) {
-    walked->second.row->augmentation = &entry;
+    walked->second.row->augmentation = &augment;
     above.base = walked->second.base;
   }
   for (const lysc_node* child : walked_children(reader, augmented)) {
-    entry.children.push_back(read_node(reader, child, above));
+    augment.children.push_back(read_node(reader, child, above));
   }
-  return &entry;
+  return &augment;
 }
 
 }  // namespace
@@ -166,9 +166,9 @@ Rows read_rows(const std::string& models) {
   ModelReader reader;
   for (const Source& source : sources) {
     reader.module = ly_ctx_get_module_implemented(context, source.module);
-    reader.side = source.side;
+    reader.tree = source.tree;
     reader.node_occurrences.clear();
-    reader.entry_occurrences.clear();
+    reader.augment_occurrences.clear();
     for (const lysc_node* top : yang::tops_of(reader.module)) reader.rows.roots.push_back(read_node(reader, top, {}));
     for (const lysp_node_augment* augment : yang::augments_of(reader.module)) {
       reader.rows.roots.push_back(read_augment(reader, *augment));

@@ -8,12 +8,10 @@
 
 namespace generator {
 
-// The values of these two go into the tables by name.
-enum class Side { configuration, augmentation, state, native };
-enum class Shape { leaf, container, list, entry, stub };
-
-// A place in the other model.
-struct Place {
+// These three are the engine's, see its tables.h. The values of the first two go into the tables by name.
+enum class Tree { configuration, augmentation, state, native };
+enum class Kind { leaf, container, list, augment, stub };
+struct Target {
   std::string path;
   std::string ns;
   int flags;
@@ -27,8 +25,8 @@ struct Recipe {
 };
 
 struct Row {
-  Side side;
-  Shape shape;
+  Tree tree;
+  Kind kind;
   std::string tag, ns;
   std::string path;  // in its model, for those who read about it
 
@@ -40,10 +38,10 @@ struct Row {
 
   Recipe generated;
   std::optional<Recipe> replacement;  // what has the plain name instead
-  std::vector<Place> targets, further_targets;
+  std::vector<Target> targets, further_targets;
 
   std::vector<Row*> children;         // in the order in which the walker tests them
-  const Row* augmentation = nullptr;  // the entry to which its hook hands over
+  const Row* augmentation = nullptr;  // the augment to which its hook hands over
   std::string list_path;              // of a list, and of a native key
   int key_count = 0;                  // of a list whose keys are checked, and of each of them
   bool choice_member = false, guarded = false;
@@ -51,7 +49,7 @@ struct Row {
 
 struct Rows {
   std::deque<Row> all;      // in the order of the models
-  std::vector<Row*> roots;  // the entries, and the containers that the host walks by name
+  std::vector<Row*> roots;  // the augments, and the containers that the host walks by name
 };
 
 // Throws what is wrong with the models.

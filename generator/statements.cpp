@@ -26,7 +26,7 @@ std::vector<std::string> resolve(const Row& row, const Base& base, const std::st
 
 const lysc_node* find_counterpart(const lysc_node* node, const Row& row, const std::string& path) {
   const lysc_node* counterpart = yang::find(node->module->ctx, path);
-  const std::string_view top = row.side == Side::native ? "/routing/" : "/ospf/";
+  const std::string_view top = row.tree == Tree::native ? "/routing/" : "/ospf/";
   if (counterpart == nullptr || !path.starts_with(top)) fail(row, "the other model has no " + path);
   return counterpart;
 }
@@ -36,9 +36,9 @@ const char* routing_ns(const lysc_node* node) {
 }
 
 // Within OSPF, the IETF model's nodes are added with a flag.
-Place place_of(const lysc_node* counterpart, const Row& row, const std::string& path, bool shared) {
+Target target_at(const lysc_node* counterpart, const Row& row, const std::string& path, bool shared) {
   const std::string ns = counterpart->module->ns;
-  return {path, ns, row.side == Side::native && ns != routing_ns(counterpart) ? 1 : 0, shared};
+  return {path, ns, row.tree == Tree::native && ns != routing_ns(counterpart) ? 1 : 0, shared};
 }
 
 void add_target(const lysc_node* node, Row& row, std::string path, bool shared) {
@@ -52,13 +52,13 @@ void add_target(const lysc_node* node, Row& row, std::string path, bool shared) 
                   lys_nodetype2str(counterpart->nodetype) + " " + path);
   }
 
-  Place place = place_of(counterpart, row, path, shared);
-  if (!routing_only) row.targets.push_back(place);
+  Target target = target_at(counterpart, row, path, shared);
+  if (!routing_only) row.targets.push_back(target);
   // The host wants a key of the IETF model in the namespace of the routing model first.
-  if (routing_only || (place.flags != 0 && lysc_is_key(counterpart))) {
-    place.ns = routing_ns(node);
-    const auto is_own = [&](const Place& other) { return other.ns != place.ns; };
-    row.targets.insert(std::find_if(row.targets.begin(), row.targets.end(), is_own), place);
+  if (routing_only || (target.flags != 0 && lysc_is_key(counterpart))) {
+    target.ns = routing_ns(node);
+    const auto is_own = [&](const Target& other) { return other.ns != target.ns; };
+    row.targets.insert(std::find_if(row.targets.begin(), row.targets.end(), is_own), target);
   }
 }
 
@@ -76,7 +76,7 @@ Base read_targets(const lysc_node* node, const Base& base, Row& row) {
   for (const auto& [statement, argument] : yang::statements_of(node)) {
     if (statement != "also") continue;
     for (const std::string& path : resolve(row, base, argument)) {
-      row.further_targets.push_back(place_of(find_counterpart(node, row, path), row, path, false));
+      row.further_targets.push_back(target_at(find_counterpart(node, row, path), row, path, false));
     }
   }
   return !below.paths.empty() ? below : !own.paths.empty() ? own : base;
@@ -85,20 +85,20 @@ Base read_targets(const lysc_node* node, const Base& base, Row& row) {
 // Callbacks.
 
 const char* frame_of(const lysc_node* node, const Row& row) {
-  if (row.shape == Shape::container) return "container";
-  if (row.shape == Shape::list) return row.targets.empty() ? "brief" : "list";
-  const bool instance_chooses = row.side != Side::native && row.targets.size() == 2;
+  if (row.kind == Kind::container) return "container";
+  if (row.kind == Kind::list) return row.targets.empty() ? "brief" : "list";
+  const bool instance_chooses = row.tree != Tree::native && row.targets.size() == 2;
   return instance_chooses && !yang::says(node, "checked") ? "brief" : "leaf";
 }
 
 const char* without_counterpart(const lysc_node* node, const Row& row) {
-  const bool refused = row.shape == Shape::leaf && row.side != Side::native && !yang::says(node, "accepted");
+  const bool refused = row.kind == Kind::leaf && row.tree != Tree::native && !yang::says(node, "accepted");
   return refused ? "unsupported" : "nothing";
 }
 
 const char* to_ietf(const lysc_node* node, const Row& row) {
-  if (row.shape == Shape::container) return "container_to_ietf";
-  if (row.shape == Shape::list) return "entry_in_place";
+  if (row.kind == Kind::container) return "container_to_ietf";
+  if (row.kind == Kind::list) return "entry_in_place";
   if (yang::says(node, "inverted")) return "opposite_to_ietf";
   const bool presence = !yang::says(node, "by") && yang::has_type(node, LY_TYPE_EMPTY) &&
                         yang::has_type(yang::find(node->module->ctx, row.targets.front().path), LY_TYPE_BOOL);
@@ -107,21 +107,21 @@ const char* to_ietf(const lysc_node* node, const Row& row) {
 
 const char* for_instance(const lysc_node* node, const Row& row) {
   if (row.targets.size() > 2) fail(row, "more targets than kinds of routing instance");
-  if (row.shape == Shape::container) return "container_for_instance";
-  if (row.shape == Shape::list) return "entry_for_instance";
+  if (row.kind == Kind::container) return "container_for_instance";
+  if (row.kind == Kind::list) return "entry_for_instance";
   return yang::says(node, "inverted") ? "opposite_for_instance" : "leaf_for_instance";
 }
 
 const char* in_place(const lysc_node* node, const Row& row) {
   if (yang::says(node, "inverted")) fail(row, "map:inverted wants a target in each kind of routing instance");
-  if (row.shape == Shape::container) return "container_in_place";
-  if (row.shape == Shape::list) return "entry_in_place";
+  if (row.kind == Kind::container) return "container_in_place";
+  if (row.kind == Kind::list) return "entry_in_place";
   return lysc_is_key(node) ? "key_in_place" : "leaf_in_place";
 }
 
 std::string form_of(const lysc_node* node, const Row& row) {
   if (row.targets.empty()) return without_counterpart(node, row);
-  if (row.side == Side::native) return to_ietf(node, row);
+  if (row.tree == Tree::native) return to_ietf(node, row);
   return row.targets.size() == 1 ? in_place(node, row) : for_instance(node, row);
 }
 
@@ -131,7 +131,7 @@ void read_mappings(const lysc_node* node, Row& row) {
     std::replace(function.begin(), function.end(), '-', '_');
     if (statement == "as") row.generated.body = "mapping::" + function;
     if (statement != "by") continue;
-    if (yang::says(node, "unframed") && row.shape == Shape::container) fail(row, "a container needs its frame");
+    if (yang::says(node, "unframed") && row.kind == Kind::container) fail(row, "a container needs its frame");
     row.replacement = {yang::says(node, "unframed") ? "none" : row.generated.frame, "mapping::" + function};
   }
 }

@@ -26,8 +26,8 @@ Table lay_out(const Rows& rows) {
   return table;
 }
 
-bool has_hook(const Row& row) { return row.shape != Shape::leaf && row.shape != Shape::stub; }
-bool has_callback(const Row& row) { return row.shape != Shape::entry && row.shape != Shape::stub; }
+bool has_hook(const Row& row) { return row.kind != Kind::leaf && row.kind != Kind::stub; }
+bool has_callback(const Row& row) { return row.kind != Kind::augment && row.kind != Kind::stub; }
 
 // Tables.
 
@@ -35,8 +35,8 @@ std::string quoted(const std::string& text) { return '"' + text + '"'; }
 
 void write_declarations(const Table& table, std::ostream& out) {
   for (const Row* row : table.rows) {
-    const char* type = row->shape == Shape::container ? "ContainerCallback " : "Callback ";
-    if (row->shape != Shape::entry) out << "EXPORTED " << type << row->name() << ";\n";
+    const char* type = row->kind == Kind::container ? "ContainerCallback " : "Callback ";
+    if (row->kind != Kind::augment) out << "EXPORTED " << type << row->name() << ";\n";
     if (has_hook(*row)) out << "EXPORTED Callback " << row->hook_name() << ";\n";
   }
 }
@@ -44,8 +44,8 @@ void write_declarations(const Table& table, std::ostream& out) {
 void write_targets(const Table& table, std::ostream& out) {
   out << "\nstatic constinit const Target targets[] = {\n";
   for (const Row* row : table.rows) {
-    for (const std::vector<Place>* places : {&row->targets, &row->further_targets}) {
-      for (const auto& [path, ns, flags, shared] : *places) {
+    for (const std::vector<Target>* targets : {&row->targets, &row->further_targets}) {
+      for (const auto& [path, ns, flags, shared] : *targets) {
         out << "    {" << quoted(path) << ", " << quoted(ns) << ", " << flags << ", " << shared << "},\n";
       }
     }
@@ -55,22 +55,22 @@ void write_targets(const Table& table, std::ostream& out) {
 
 void write_node(const Table& table, const Row& row, std::size_t first_target, std::ostream& out) {
   static constexpr const char* trees[] = {"configuration", "augmentation", "state", "native"};
-  static constexpr const char* kinds[] = {"leaf", "container", "list", "entry", "stub"};
+  static constexpr const char* kinds[] = {"leaf", "container", "list", "augment", "stub"};
   out << "    {.tag = " << quoted(row.tag) << ", .ns = " << quoted(row.ns);
-  out << (row.shape == Shape::container ? ", .container_callback = " : ", .callback = ")
-      << (row.shape == Shape::entry ? "nullptr" : row.name());
+  out << (row.kind == Kind::container ? ", .container_callback = " : ", .callback = ")
+      << (row.kind == Kind::augment ? "nullptr" : row.name());
   if (has_hook(row)) out << ", .augment_hook = " << row.hook_name();
   if (!row.children.empty()) out << ", .children = nodes + " << table.index.at(row.children.front());
   if (!row.targets.empty() || !row.further_targets.empty()) out << ", .targets = targets + " << first_target;
-  if (row.shape == Shape::leaf && row.key_count != 0) {
+  if (row.kind == Kind::leaf && row.key_count != 0) {
     out << ", .key_expected = ERROR_FORMAT(\"List key '" << row.tag << "' expected.\")";
   } else {
     out << ", .list_path = " << (row.list_path.empty() ? "nullptr" : quoted(row.list_path));
   }
   out << ", .child_count = " << row.children.size() << ", .target_count = " << row.targets.size()
       << ", .also_count = " << row.further_targets.size() << ", .key_count = " << row.key_count
-      << ", .tree = Tree::" << trees[static_cast<int>(row.side)]
-      << ", .kind = Kind::" << kinds[static_cast<int>(row.shape)] << ", .choice_member = " << row.choice_member
+      << ", .tree = Tree::" << trees[static_cast<int>(row.tree)]
+      << ", .kind = Kind::" << kinds[static_cast<int>(row.kind)] << ", .choice_member = " << row.choice_member
       << ", .guarded = " << row.guarded << "},\n";
 }
 
@@ -92,9 +92,9 @@ void write_labels(const Table& table, std::ostream& out) {
   for (const Row* row : table.rows) {
     out << "    {" << quoted(row->name()) << ", " << row->prefix.size() << ", "
         << row->prefix.size() + row->kind_word.size() << ", points_for(" << leaves << ", " << parents << ")},\n";
-    ++(row->shape == Shape::leaf ? leaves : parents);
+    ++(row->kind == Kind::leaf ? leaves : parents);
     keys = std::max(keys, row->key_count);
-    if (row->shape == Shape::container) container_targets = std::max(container_targets, row->targets.size());
+    if (row->kind == Kind::container) container_targets = std::max(container_targets, row->targets.size());
   }
   out << "};\n\nstatic_assert(most_keys >= " << keys << " && most_container_targets >= " << container_targets << ");\n"
       << "static constinit auto points = fresh_points<points_for(" << leaves << ", " << parents << ")>();\n"
@@ -127,7 +127,7 @@ std::vector<Function> functions_of(const Table& table, const Row& row, bool root
   const std::string arguments = "ctx, data, out, " + node(&row);
   std::vector<Function> functions;
   if (has_callback(row)) {
-    const bool container = row.shape == Shape::container;
+    const bool container = row.kind == Kind::container;
     const auto call = [&](const Recipe& recipe, const char* role) {
       return "frame::" + recipe.frame + "<" + recipe.body + ", Role::" + role + ">(" +
              (container ? "ctx, data, count, out, " + node(&row) : arguments) + ")";
@@ -135,7 +135,7 @@ std::vector<Function> functions_of(const Table& table, const Row& row, bool root
     functions.push_back({row.name(), container ? container_parameters : parameters,
                          row.replacement ? call(*row.replacement, "mapping") : "", call(row.generated, "callback")});
     if (root) functions.push_back({row.prefix + row.suffix, parameters, "walk(" + arguments + ")", ""});
-  } else if (row.shape == Shape::entry) {
+  } else if (row.kind == Kind::augment) {
     functions.push_back({row.name(), parameters, "enter(" + arguments + ")", ""});
   } else {
     functions.push_back(
@@ -188,7 +188,7 @@ void write_exports(const Rows& rows, const Table& table, std::ostream& code, std
   declare_mappings(rows, code);
   std::set<std::string> stubs;
   for (const Row& row : rows.all) {
-    if (row.shape == Shape::stub && !stubs.insert(row.name()).second) continue;
+    if (row.kind == Kind::stub && !stubs.insert(row.name()).second) continue;
     for (const Function& function : functions_of(table, row, table.index.at(&row) < rows.roots.size())) {
       write_function(function, code);
       list << function.name << (function.default_body.empty() ? " - " : " + ") << row.path << '\n';

@@ -87,7 +87,7 @@ TEST(Augmentation, DeletesAProtocolByItsName) {
 TEST(Augmentation, DeletesNoSiblingOfADeletedNode) {
   const std::string removal = "default-metric from default-metric remove";
   EXPECT_EQ(adds_for(augmenting(deleted(leaf("default-metric")))), (Lines{removal, removal}));
-  // Reading, in contrast, goes to every walker of the entry.
+  // Reading, in contrast, goes to every walker of the augment.
   EXPECT_THAT(adds_for(augmenting(leaf("default-metric")), vrf, {.request_type = 10}), testing::Contains("microloop"));
 }
 

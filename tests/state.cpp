@@ -77,7 +77,7 @@ TEST(State, IsTestedAndNeverTranslated) {
        leaf("topologies"),
        tlat_ok,
        {"match topologies topologies", "is delete topologies"}},
-      {"an entry takes its node under any type",
+      {"an entry point takes its node under any type",
        route_entry,
        1,
        leaf("tag"),

@@ -21,7 +21,7 @@ void write_name(Line& line, const Speaker& self) {
   const Label& label = label_of(*self.node);
   const bool hook = self.role == Role::hook || self.role == Role::hand_over;
   if (self.role == Role::callback || self.role == Role::hook) line << "__";
-  if (hook || (self.role == Role::walker && self.node->kind != Kind::entry)) {
+  if (hook || (self.role == Role::walker && self.node->kind != Kind::augment)) {
     line << std::string_view(label.name, label.kind_begin) << label.name + label.kind_end;
   } else {
     line << label.name;

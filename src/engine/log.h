@@ -25,7 +25,7 @@ namespace message {
 inline constexpr Message start{Level::trace, TRACE_FORMAT("Start"), 0};
 inline constexpr Message end{Level::trace, TRACE_FORMAT("End"), 1};
 inline constexpr Message invalid_arguments{Level::error, ERROR_FORMAT("Invalid arguments passed!"), 2};
-// Of a walker, an entry or the callback of a list, before it has done anything.
+// Of a walker, an augment or the callback of a list, before it has done anything.
 inline constexpr Message early_end{Level::trace, TRACE_FORMAT("End"), 3};
 // Of a container's callback, which has a pair of these lines for each of its targets.
 inline constexpr Message no_subtrees{Level::trace, TRACE_FORMAT("No subtrees"), 4};
@@ -33,7 +33,7 @@ inline constexpr Message mapping_done{Level::trace, TRACE_FORMAT("Mapping done f
 inline constexpr Message no_mapping_done{Level::trace, TRACE_FORMAT("No mapping done for this node"), 5};
 // Of a when-handler.
 inline constexpr Message no_when_input{Level::trace, TRACE_FORMAT("No valid input to validate when statement "), 2};
-// Of a walker or an entry.
+// Of a walker or an augment.
 inline constexpr Message no_tag{Level::error, ERROR_FORMAT("Tag name is not available!"), 4};
 inline constexpr Message unsupported_tag{Level::error, ERROR_FORMAT("Unsupported tag is specified in the request."), 5};
 inline constexpr Message ignored_tag{Level::trace, TRACE_FORMAT("Unsupported tag. Ignoring."), 5};

@@ -25,8 +25,8 @@ enum class Kind : std::uint8_t {
   leaf,
   container,
   list,
-  entry,  // not a node, but what is called with the nodes below an augmented one
-  stub,   // a node that an entry accepts whole, without walking it
+  augment,  // not a node, but what is called with the nodes below an augmented one
+  stub,     // a node that an augment accepts whole, without walking it
 };
 
 // A place in the other model.
@@ -64,7 +64,7 @@ static_assert(sizeof(Node) == 64, "a row is a cache line");
 
 // What only the log wants to know of a node, kept out of the walk's way.
 struct Label {
-  const char* name;  // the plain name of its callback, of an entry or a stub that of the function itself
+  const char* name;  // the plain name of its callback, of an augment or a stub that of the function itself
   std::uint8_t kind_begin, kind_end;  // where the word for its kind stands in the name: the walker's name lacks it
   std::uint32_t first_point;          // of the trace points of the node's functions
 };

@@ -16,7 +16,7 @@ std::uint32_t report(tqm_map_ctx* ctx, const tqm_node* data, std::uint32_t statu
   return status;
 }
 
-// An entry that adds its keys must add them first, and in their order.
+// A list entry that adds its keys must add them first, and in their order.
 std::uint32_t check_key_order(const Call& list) {
   for (std::uint32_t i = 0; i < list.node->key_count && i < list.child_count; ++i) {
     const Node& key = list.node->children[i];
@@ -145,19 +145,19 @@ std::uint32_t open_container(const Call& call) {
   return call.node->container_callback(call.ctx, call.data, call.child_count, call.out);
 }
 
-// An entry goes over its node once more when that is read or deleted.
-void pass_again(const Call& entry, const Node* selected) {
-  const std::span<const Node> all = children_of(*entry.node);
-  switch (entry.node->tree) {
-    case Tree::configuration: descend(entry, all); break;
+// An augment goes over its node once more when that is read or deleted.
+void pass_again(const Call& augment, const Node* selected) {
+  const std::span<const Node> all = children_of(*augment.node);
+  switch (augment.node->tree) {
+    case Tree::configuration: descend(augment, all); break;
     // Its children are unrelated: deleting one of them must not reach the others.
-    case Tree::augmentation: descend(entry, reads(entry.ctx) ? all : std::span(selected, selected ? 1 : 0)); break;
+    case Tree::augmentation: descend(augment, reads(augment.ctx) ? all : std::span(selected, selected ? 1 : 0)); break;
     case Tree::state:
-      if (intent_of(entry) == Intent::edit) break;
-      if (is_deleted(entry.data) && entry.data->operation == tqm_operation_delete) {
-        entry.data->flags |= tqm_operation_set;
+      if (intent_of(augment) == Intent::edit) break;
+      if (is_deleted(augment.data) && augment.data->operation == tqm_operation_delete) {
+        augment.data->flags |= tqm_operation_set;
       }
-      descend_into_state(entry);
+      descend_into_state(augment);
       break;
     case Tree::native: break;
   }
@@ -189,15 +189,15 @@ std::uint32_t walk(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const
   return end(call, status);
 }
 
-std::uint32_t enter(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& entry) {
-  const Call call{{ctx, &entry, Role::walker}, data, out};
+std::uint32_t enter(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& augment) {
+  const Call call{{ctx, &augment, Role::walker}, data, out};
   if (!begin(call)) return tlat_invalid_arguments;
   if (data->tag == nullptr) {
     say(call, message::no_tag);
     return end_early(call, tlat_subtree_unavailable);
   }
   say(call, message::processing, data->tag);
-  const Node* selected = find_child(entry, data->tag, true);
+  const Node* selected = find_child(augment, data->tag, true);
   const std::uint32_t status = selected ? walk_any(ctx, data, out, *selected) : meet_unknown_node(call, data);
   if (status == tlat_ok) pass_again(call, selected);
   return end(call, status);
@@ -216,16 +216,17 @@ std::uint32_t meet_foreign_node(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tre
   return end(call, refused ? report(ctx, data, tlat_augmenting_node_refused) : tlat_ok);
 }
 
-std::uint32_t hand_over(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& parent, const Node& entry) {
+std::uint32_t hand_over(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& parent,
+                        const Node& augment) {
   const Call call{{ctx, &parent, Role::hand_over}, data, out};
   if (!begin(call)) return tlat_invalid_arguments;
   std::uint32_t status = tlat_ok;
-  if (match(entry.ns, data->ns)) {
-    status = enter(ctx, data, out, entry);
-    if (reads(ctx)) status = tlat_ok;  // Reading goes on whatever the entry answers.
+  if (match(augment.ns, data->ns)) {
+    status = enter(ctx, data, out, augment);
+    if (reads(ctx)) status = tlat_ok;  // Reading goes on whatever the augment answers.
   } else if (parent.target_count == 0 && is(data->tag, parent.tag) && is(data->ns, parent.ns) && !reads(ctx)) {
     // The parent itself. Deleted, it takes its augmentation along; one with a counterpart does so by deleting that.
-    descend({{ctx, &entry, Role::walker}, data, out}, children_of(entry));
+    descend({{ctx, &augment, Role::walker}, data, out}, children_of(augment));
   }
   return end(call, status);
 }

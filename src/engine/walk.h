@@ -8,7 +8,7 @@
 namespace ospf {
 
 // What is called with a node below an augmented one.
-std::uint32_t enter(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& entry);
+std::uint32_t enter(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& augment);
 
 // Walks a container or a list entry.
 std::uint32_t walk(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& node);
@@ -19,7 +19,8 @@ std::uint32_t accept(tqm_map_ctx* ctx, const Node& stub);
 // The generated augment hook: what to do with a node of another namespace.
 std::uint32_t meet_foreign_node(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& parent);
 
-// The hook that takes its place where the augmentation extends the parent: the door to the entry.
-std::uint32_t hand_over(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& parent, const Node& entry);
+// The hook that takes its place where the augmentation extends the parent: the door to the augment.
+std::uint32_t hand_over(tqm_map_ctx* ctx, tqm_node* data, tqm_output_tree* out, const Node& parent,
+                        const Node& augment);
 
 }  // namespace ospf
