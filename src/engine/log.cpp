@@ -11,6 +11,9 @@ namespace {
 
 using Line = Text<1024>;
 
+// Hosts know the module's lines in the trace buffer by this word.
+constexpr std::uint64_t trace_word = 0x10101000000;
+
 // The name under which the function is defined. A generated callback or hook is defined with two leading underscores;
 // its plain name is an alias.
 void write_name(Line& line, const Speaker& self) {
@@ -42,7 +45,7 @@ void write_trace(const Speaker& self, const Message& message, const char* text, 
     const char* gap = std::strstr(wording, "%s");
     line << std::string_view(wording, gap) << text << gap + 2;
   }
-  _kbulog(self.ctx->_debug_ctx.trace_buffer, 0x10101000000, line.c_str());
+  _kbulog(self.ctx->_debug_ctx.trace_buffer, trace_word, line.c_str());
 }
 
 std::uint32_t* trace_points_of(const Speaker& self) {

@@ -165,6 +165,7 @@ std::uint32_t note_protocol(const Call& call) {
 // The protocols without entries of their own in the IETF model are there once they are named.
 std::uint32_t protocol_to_ietf(const Call& call) {
   remember_protocol(call.data->value);
+  // Not left over from debugging: hosts know these two lines as they stand, "ZEBT" and all.
   qd_syslog(3,
             std::strstr(call.node->list_path, "/default-vrf/") == nullptr
                 ? "ZEBT enter__tlat_qi_tavikvunqdipv4ospfcfg_leaf_lvla_ospf_redistribute_protocolname protocol name %s"
