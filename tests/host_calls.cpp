@@ -3,6 +3,8 @@
 
 namespace {
 
+using namespace testing;
+
 tqm_node ospf_with_area(std::vector<tqm_node> area) {
   return node("ospf", {node("instance", {leaf("af", "blue"), node("areas", {node("area", std::move(area))})})});
 }
@@ -136,15 +138,32 @@ TEST(Walk, ReadsTwiceAndLeavesTheRequestWhole) {
 }
 
 TEST(Walk, LeavesWhatBelongsToOthersWhenAnInstanceIsDeleted) {
-  tqm_node ospf = deleted(leaf("ospf"));
-  for (const std::string& call : those_with("add", ask(ospf).calls)) {
-    EXPECT_FALSE(call.starts_with("add /ospf/processes/process/vrfs from")) << call;
-    EXPECT_FALSE(call.starts_with("add /ospf/processes/process/nsr")) << call;
-    EXPECT_FALSE(call.starts_with("add /ospf/processes/process/default-vrf")) << call;
+  const auto above = [](const char* tag) { return in(routing_ns, deleted(leaf(tag))); };
+  const auto adds = [](tqm_node request, const char* instance_type) {
+    return adds_below("/ospf/processes/process/", ask(request, {.instance_type = instance_type}).calls);
+  };
+  for (const tqm_node& request :
+       {node("ospf", {deleted(leaf("instance"))}), deleted(leaf("ospf")), above("routing-protocol"),
+        above("routing-protocols"), above("routing-instance"), above("routing")}) {
+    SCOPED_TRACE(request.tag);
+    EXPECT_THAT(adds(request, "vrf-routing-instance"),
+                AllOf(Contains(StartsWith("entry vrfs/vrf from ")), Each(MatchesRegex("vrfs|(entry )?vrfs/vrf.*"))));
+    EXPECT_THAT(adds(request, "default-routing-instance"),
+                AllOf(Contains(StartsWith("default-vrf from ")), Each(Not(ContainsRegex("^(start|nsr)")))));
   }
-  const Answer answer = ask(ospf, {.instance_type = "default-routing-instance"});
-  EXPECT_EQ(those_with("add /ospf/processes/process/start", answer.calls).size(), 0u);
-  EXPECT_EQ(those_with("add /ospf/processes/process/default-vrf from ospf delete", answer.calls).size(), 1u);
+  EXPECT_THAT(adds(deleted(leaf("ospf")), "default-routing-instance"),
+              Contains("default-vrf from ospf delete").Times(1));
+}
+
+TEST(Walk, DeletesNothingWithANodeBesideOspf) {
+  for (const char* tag : {"static-routes", "description"}) {
+    tqm_node beside = in(routing_ns, deleted(leaf(tag)));
+    const Answer answer = ask(beside);
+    EXPECT_EQ(answer.status, 0u);
+    EXPECT_THAT(those_with("add", answer.calls), IsEmpty());
+    EXPECT_EQ(those_with("is add", answer.calls).size(), 2u) << "the hook sees it in both passes";
+    EXPECT_THAT(ask(beside, {.request_type = 10}).calls, Contains("add /ospf/processes/process/vrfs"));
+  }
 }
 
 TEST(Walk, OpensNoInstanceForTheDefaultVrf) {
@@ -153,12 +172,11 @@ TEST(Walk, OpensNoInstanceForTheDefaultVrf) {
     const std::string below_protocol = "/routing/routing-instance/routing-protocols/routing-protocol/";
     return adds_below(below_protocol, ask(ospf, {.entry = native_entry}).calls);
   };
-  EXPECT_THAT(adds(leaf("default-vrf")), testing::ElementsAre("ospf flags 1"));
+  EXPECT_THAT(adds(leaf("default-vrf")), ElementsAre("ospf flags 1"));
   const tqm_node sham_links = node("sham-link-scopes", {node("sham-link-scope", {leaf("cost", "1")})});
-  EXPECT_THAT(
-      adds(node("default-vrf",
-                {leaf("router-id", "192.0.2.1"), node("area-addresses", {node("area-address", {sham_links})})})),
-      testing::ElementsAre("ospf/instance/router-id = 192.0.2.1 flags 1", "entry ospf/instance/areas/area flags 1"));
+  EXPECT_THAT(adds(node("default-vrf", {leaf("router-id", "192.0.2.1"),
+                                        node("area-addresses", {node("area-address", {sham_links})})})),
+              ElementsAre("ospf/instance/router-id = 192.0.2.1 flags 1", "entry ospf/instance/areas/area flags 1"));
 }
 
 // What the module refuses.
@@ -277,8 +295,7 @@ TEST(Log, CutsALongTraceLine) {
   const std::string tag(2000, 'x');
   tqm_node top = leaf(tag.c_str());
   const std::string line = those_with("trace #", ask(top, {.trace = true}).calls).at(1);
-  EXPECT_THAT(line,
-              testing::MatchesRegex("trace #[0-9]+: TRC: tlat_[a-z_]+:[0-9]+ ctx=0x[0-9a-f]+,Processing tag 'x+"));
+  EXPECT_THAT(line, MatchesRegex("trace #[0-9]+: TRC: tlat_[a-z_]+:[0-9]+ ctx=0x[0-9a-f]+,Processing tag 'x+"));
   EXPECT_EQ(line.size(), std::strlen("trace ") + 1023);
 }
 

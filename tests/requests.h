@@ -10,6 +10,7 @@
 #include "host.h"
 
 inline constexpr const char* ietf_ns = "urn:ietf:params:xml:ns:yang:ietf-ospf";
+inline constexpr const char* routing_ns = "urn:ietf:params:xml:ns:yang:ietf-routing";
 inline constexpr const char* augmentation_ns = "urn:ietf:params:xml:ns:yang:tavik-ospf";
 inline constexpr const char* native_ns = "http://tavik.example/ns/yang/Tavik-VUN-QD-ipv4-ospf-cfg";
 inline constexpr const char* ietf_entry = "tlat_iq_ietf_ospf_ietfospf_augment_lvla_routing_protocol";

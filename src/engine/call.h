@@ -103,14 +103,17 @@ inline std::uint32_t remove(const Call& call, const Target& target) {
   return status;
 }
 
+inline bool holds_whole_instance(const tqm_node* data) {
+  return is(data->tag, "instance") || is(data->tag, "ospf") || is_above_ospf(data);
+}
+
 // Sends an IETF leaf to its target, if it has one, as the request asks: read, deleted or edited.
 inline std::uint32_t send_leaf(const Call& call, const Target* target, const char* read_value, const Edit& edit) {
   const Intent intent = intent_of(call);
   if (target == nullptr) return tlat_ok;
   if (intent == Intent::read) return add(call, *target, read_value);
   if (intent == Intent::erase) {
-    const bool stays = target->shared && (is(call.data->tag, "ospf") || is(call.data->tag, "instance"));
-    return stays ? tlat_ok : add(call, *target, nullptr, call.data);
+    return target->shared && holds_whole_instance(call.data) ? tlat_ok : add(call, *target, nullptr, call.data);
   }
   if (edit.effect == Effect::set) return add(call, *target, edit.value, call.data);
   return edit.effect == Effect::remove ? remove(call, *target) : tlat_unsupported_leaf;

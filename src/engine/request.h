@@ -32,4 +32,10 @@ inline void set_operation(tqm_node* data, std::uint32_t operation) {
 // Whether the host's text, which may be missing, is the given one. The host isn't asked.
 inline bool is(const char* text, const char* given) { return text != nullptr && std::strcmp(text, given) == 0; }
 
+// Whether the node is one of those of the routing model that hold "ospf".
+inline bool is_above_ospf(const tqm_node* data) {
+  return is(data->tag, "routing") || is(data->tag, "routing-instance") || is(data->tag, "routing-protocols") ||
+         is(data->tag, "routing-protocol");
+}
+
 }  // namespace ospf

@@ -145,13 +145,14 @@ std::uint32_t open_container(const Call& call) {
   return call.node->container_callback(call.ctx, call.data, call.child_count, call.out);
 }
 
-// An augment goes over its node once more when that is read or deleted.
+// An augment goes over its node once more when that is read or deleted. Reading goes to all its children. A deletion
+// reaches only the one that the tag selected, unless the deleted node holds them all.
 void pass_again(const Call& augment, const Node* selected) {
   const std::span<const Node> all = children_of(*augment.node);
+  const std::span<const Node> own(selected, selected ? 1 : 0);
   switch (augment.node->tree) {
-    case Tree::configuration: descend(augment, all); break;
-    // Its children are unrelated: deleting one of them must not reach the others.
-    case Tree::augmentation: descend(augment, reads(augment.ctx) ? all : std::span(selected, selected ? 1 : 0)); break;
+    case Tree::configuration: descend(augment, reads(augment.ctx) || is_above_ospf(augment.data) ? all : own); break;
+    case Tree::augmentation: descend(augment, reads(augment.ctx) ? all : own); break;
     case Tree::state:
       if (intent_of(augment) == Intent::edit) break;
       if (is_deleted(augment.data) && augment.data->operation == tqm_operation_delete) {
