@@ -236,6 +236,8 @@ TEST(Refusal, NeedsArguments) {
     EXPECT_EQ(host::entry_point(entry)(&call, &ospf, nullptr), 0xaaf2a000);
     EXPECT_DEATH(host::entry_point(entry)(nullptr, &ospf, &out), "NULL != ctx -- assertion failed");
   }
+  EXPECT_DEATH(host::entry_point("tlat_iq_ietf_ospf_ietfospf_leaf_lvla_ospf_area_areaid")(nullptr, &ospf, &out),
+               "NULL != ctx -- assertion failed");
 }
 
 // What the module exports beside its entry points.

@@ -5,7 +5,8 @@ namespace ospf::mapping {
 
 // An area that is configured runs.
 std::uint32_t run_area(const Call& call) {
-  return send_pair(call, call.data->value, reads(call.ctx) ? call.data->value : nullptr);
+  const Instance instance = check_instance(call.ctx);
+  return send_pair(call, instance, call.data->value, reads(call.ctx) ? call.data->value : nullptr);
 }
 
 // The native model knows a stub area as a leaf of its own. It says nothing of the other types, and a request for one of

@@ -38,15 +38,16 @@ const char* netmask_to_length(const char* netmask, Number& length) {
 }  // namespace
 
 std::uint32_t split_prefix(const Call& call) {
+  const Instance instance = check_instance(call.ctx);
   char copy[256];  // The request keeps its text.
   const std::string_view prefix = value_of(call);
-  if (prefix.size() >= sizeof copy) return send_pair(call, call.data->value, nullptr);  // That is no prefix.
+  if (prefix.size() >= sizeof copy) return send_pair(call, instance, call.data->value, nullptr);  // That is no prefix.
   std::memcpy(copy, prefix.data(), prefix.size() + 1);
   char* rest = nullptr;
   const char* address = strtok_r(copy, "/", &rest);
   const char* length = strtok_r(nullptr, "/", &rest);
   Number netmask;
-  return send_pair(call, address, length == nullptr ? nullptr : length_to_netmask(length, netmask));
+  return send_pair(call, instance, address, length == nullptr ? nullptr : length_to_netmask(length, netmask));
 }
 
 std::uint32_t join_prefix(const Call& call) {

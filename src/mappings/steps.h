@@ -51,8 +51,7 @@ inline std::uint32_t add_each(const Call& call, std::initializer_list<Addition> 
 }
 
 // Sends a leaf that becomes two: its own target, and the one of its map:also.
-inline std::uint32_t send_pair(const Call& call, const char* first, const char* second) {
-  const Instance instance = check_instance(call.ctx);
+inline std::uint32_t send_pair(const Call& call, Instance instance, const char* first, const char* second) {
   const Intent intent = intent_of(call);
   if (instance == no_instance) return tlat_ok;
   if (intent == Intent::erase) first = second = nullptr;
