@@ -21,8 +21,9 @@ struct Target {
 // What a callback is made of, by the engine's names.
 struct Recipe {
   std::string frame;
-  std::string body;
+  std::string body;  // a form, or with this scope a mapping
 };
+inline const std::string mapping_scope = "mapping::";
 
 struct Row {
   Tree tree;

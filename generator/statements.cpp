@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "mappings/needs.h"
+
 namespace generator {
 namespace {
 
@@ -125,15 +127,34 @@ std::string form_of(const lysc_node* node, const Row& row) {
   return row.targets.size() == 1 ? in_place(node, row) : for_instance(node, row);
 }
 
+void check_count(const Row& row, const std::string& function, const char* statement, int needed, std::size_t given) {
+  const bool some = needed == ospf::mapping::some;
+  if (some ? given != 0 : static_cast<int>(given) == needed) return;
+  fail(row, function + " needs " + (some ? "1 or more" : std::to_string(needed)) + " of " + statement +
+                "'s targets, not " + std::to_string(given));
+}
+
+// A mapping must find the targets that it counts on. A form is chosen by them.
+void check_needs(const Row& row, const Recipe& recipe) {
+  if (!recipe.body.starts_with(mapping_scope)) return;
+  const std::string function = recipe.body.substr(mapping_scope.size());
+  const auto needs = std::ranges::find(ospf::mapping::needs, function, &ospf::mapping::Needs::function);
+  if (needs == std::end(ospf::mapping::needs)) fail(row, "src/mappings/needs.h doesn't list " + function);
+  check_count(row, function, "map:to", needs->targets, row.targets.size());
+  check_count(row, function, "map:also", needs->further, row.further_targets.size());
+}
+
 // Of several statements the last one holds, which is that of a refine.
 void read_mappings(const lysc_node* node, Row& row) {
   for (auto [statement, function] : yang::statements_of(node)) {
     std::replace(function.begin(), function.end(), '-', '_');
-    if (statement == "as") row.generated.body = "mapping::" + function;
+    if (statement == "as") row.generated.body = mapping_scope + function;
     if (statement != "by") continue;
     if (yang::says(node, "unframed") && row.kind == Kind::container) fail(row, "a container needs its frame");
-    row.replacement = {yang::says(node, "unframed") ? "none" : row.generated.frame, "mapping::" + function};
+    row.replacement = {yang::says(node, "unframed") ? "none" : row.generated.frame, mapping_scope + function};
   }
+  check_needs(row, row.generated);
+  if (row.replacement) check_needs(row, *row.replacement);
 }
 
 }  // namespace

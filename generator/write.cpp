@@ -169,7 +169,6 @@ void write_function(const Function& function, std::ostream& out) {
 
 // Being hidden, a mapping that nobody has written fails the link.
 void declare_mappings(const Rows& rows, std::ostream& out) {
-  constexpr std::string_view scope = "mapping::";
   std::set<std::string> bodies;
   for (const Row& row : rows.all) {
     bodies.insert(row.generated.body);
@@ -177,7 +176,8 @@ void declare_mappings(const Rows& rows, std::ostream& out) {
   }
   out << "namespace mapping {\n";
   for (const std::string& body : bodies) {
-    if (body.starts_with(scope)) out << "[[gnu::visibility(\"hidden\")]] Body " << body.substr(scope.size()) << ";\n";
+    if (!body.starts_with(mapping_scope)) continue;
+    out << "[[gnu::visibility(\"hidden\")]] Body " << body.substr(mapping_scope.size()) << ";\n";
   }
   out << "}  // namespace mapping\n\n";
 }

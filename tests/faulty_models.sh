@@ -24,3 +24,8 @@ expect 'map:to "timers";' "a leaf can't go to the container /ospf/processes/proc
 expect 'map:to "/routing/routing-instance/name";' "the other model has no /routing/routing-instance/name"
 expect 'map:to "maximum-paths"; map:to "router-id";' "more targets than kinds of routing instance"
 expect 'map:to "maximum-paths"; map:also "most-paths";' "the other model has no"
+expect 'map:to "maximum-paths"; map:by "split-prefix";' "split_prefix needs 2 of map:also's targets, not 0"
+expect 'map:by "switch-on";' "switch_on needs 2 of map:to's targets, not 0"
+expect 'map:to "/ospf/processes/process/nsr"; map:by "switch-to-true";' "switch_to_true needs 2 of map:to's targets"
+expect 'map:as "join-prefix";' "join_prefix needs 1 or more of map:to's targets, not 0"
+expect 'map:to "maximum-paths"; map:by "switch-off";' "src/mappings/needs.h doesn't list switch_off"

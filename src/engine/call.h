@@ -1,6 +1,8 @@
 // One call of a node's function, and the steps that the walk, the generated callbacks and the mappings share.
 #pragma once
 
+#include <cstdlib>
+
 #include "log.h"
 #include "request.h"
 
@@ -60,9 +62,18 @@ inline Instance check_instance(tqm_map_ctx* ctx) {
   return instance;
 }
 
+// The build sees to it that a node has the targets that its callback needs. Should a mapping take more than it said,
+// it must not configure what another node names.
+inline const Target& at(std::span<const Target> targets, std::size_t index) {
+  if (index >= targets.size()) std::abort();
+  return targets[index];
+}
+
+inline const Target& target_of(const Call& call, std::size_t index = 0) { return at(targets_of(*call.node), index); }
+
 // The one of the node's two targets that the routing instance chooses, or none.
 inline const Target* target_for(const Call& call, Instance instance) {
-  return instance == no_instance ? nullptr : call.node->targets + instance;
+  return instance == no_instance ? nullptr : &target_of(call, instance);
 }
 
 // With a source, the host does to the target what the request does to that node.

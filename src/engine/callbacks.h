@@ -94,14 +94,14 @@ inline std::uint32_t entry_for_instance(const Call& call) {
 // IETF nodes with one place, whatever the routing instance.
 
 inline std::uint32_t leaf_in_place(const Call& call) {
-  return send_leaf(call, call.node->targets, nullptr, {Effect::set, call.data->value});
+  return send_leaf(call, &target_of(call), nullptr, {Effect::set, call.data->value});
 }
 
 // A key goes out with its value whatever the request, once for each key of its list.
 inline std::uint32_t key_in_place(const Call& call) {
   std::uint32_t status = tlat_ok;
   for (int i = 0; i < call.node->key_count; ++i) {
-    status = add(call, *call.node->targets, call.data->value, reads(call.ctx) ? nullptr : call.data);
+    status = add(call, target_of(call), call.data->value, reads(call.ctx) ? nullptr : call.data);
   }
   return status;
 }
@@ -109,10 +109,10 @@ inline std::uint32_t key_in_place(const Call& call) {
 inline std::uint32_t container_in_place(const Call& call) {
   if (call.child_count != 0) {
     say(call, message::mapping_done);
-    return add(call, *call.node->targets, nullptr);
+    return add(call, target_of(call), nullptr);
   }
   say(call, message::no_subtrees);
-  return intent_of(call) == Intent::erase ? add(call, *call.node->targets, nullptr, call.data) : tlat_ok;
+  return intent_of(call) == Intent::erase ? add(call, target_of(call), nullptr, call.data) : tlat_ok;
 }
 
 // A native list too.

@@ -10,9 +10,9 @@ std::uint32_t open_instance(const Call& call) {
   if (lacks_arguments(call)) return tlat_invalid_arguments;
   std::uint32_t status = tlat_ok;
   if (instance == vrf_instance) {
-    status = add_entry(call, *call.node->targets, if_deleted(call.data));
+    status = add_entry(call, target_of(call), if_deleted(call.data));
   } else if (instance == default_instance && is_deleted(call.data)) {
-    status = add(call, further_targets_of(*call.node).front(), nullptr, call.data);
+    status = add(call, at(further_targets_of(*call.node), 0), nullptr, call.data);
   }
   return end(call, status);
 }
@@ -22,7 +22,7 @@ std::uint32_t name_vrf(const Call& call) {
   const Instance instance = ask_for_instance(call.ctx);
   if (lacks_arguments(call)) return tlat_invalid_arguments;
   tqm_node* source = reads(call.ctx) ? nullptr : call.data;
-  return end(call, instance == vrf_instance ? add(call, *call.node->targets, call.data->value, source) : tlat_ok);
+  return end(call, instance == vrf_instance ? add(call, target_of(call), call.data->value, source) : tlat_ok);
 }
 
 std::uint32_t start_instance(const Call& call) {

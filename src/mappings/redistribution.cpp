@@ -199,7 +199,7 @@ std::uint32_t route_type_to_ietf(const Call& call) {
 std::uint32_t isis_level_to_ietf(const Call& call) {
   if (target_for_protocol(call) == nullptr) return tlat_ok;
   const Word* level = find_native_word(call, isis_levels);
-  return level == nullptr ? tlat_ok : add(call, call.node->targets[level - isis_level_words], level->ietf);
+  return level == nullptr ? tlat_ok : add(call, target_of(call, level - isis_level_words), level->ietf);
 }
 
 // The lower half of a BGP number sends the whole, and the upper one nothing.

@@ -1,5 +1,6 @@
 // What the mappings share. A mapping is the body of a callback, written by hand: a function of the namespace
-// ospf::mapping that a model names. The targets stand in the model, only what becomes of the value stands here.
+// ospf::mapping that needs.h lists and a model names. The targets stand in the model, only what becomes of the value
+// stands here.
 #pragma once
 
 #include <charconv>
@@ -33,7 +34,7 @@ inline Edit switched(const Call& call, const char* on) {
 
 // The target that the node's map:also with that index names in the routing instance.
 inline const Target& also(const Call& call, Instance instance, std::size_t index) {
-  return further_targets_of(*call.node)[2 * index + instance];
+  return at(further_targets_of(*call.node), 2 * index + instance);
 }
 
 struct Addition {
@@ -62,7 +63,7 @@ inline std::uint32_t send_pair(const Call& call, Instance instance, const char* 
 // To the IETF model.
 
 // Adds the node's first target.
-inline std::uint32_t send(const Call& call, const char* value) { return add(call, *call.node->targets, value); }
+inline std::uint32_t send(const Call& call, const char* value) { return add(call, target_of(call), value); }
 
 // Another leaf of the entry whose key is being mapped; empty if there is none.
 inline const char* sibling_value(const Call& call, const char* leaf) {

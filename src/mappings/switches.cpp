@@ -8,7 +8,7 @@ std::uint32_t switch_on(const Call& call) { return send_for_instance(call, switc
 
 // The same where it has one place, whatever the routing instance.
 std::uint32_t switch_on_in_place(const Call& call) {
-  return send_leaf(call, call.node->targets, nullptr, switched(call, nullptr));
+  return send_leaf(call, &target_of(call), nullptr, switched(call, nullptr));
 }
 
 // The native leaf holds "true".

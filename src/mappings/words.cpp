@@ -50,11 +50,11 @@ std::uint32_t word_to_ietf(const Call& call, const Words& words, const Target* t
 }
 
 std::uint32_t metric_type_to_native(const Call& call) { return word_to_native(call, metric_types); }
-std::uint32_t metric_type_to_ietf(const Call& call) { return word_to_ietf(call, metric_types, call.node->targets); }
+std::uint32_t metric_type_to_ietf(const Call& call) { return word_to_ietf(call, metric_types, &target_of(call)); }
 
 std::uint32_t adjacency_changes_to_native(const Call& call) { return word_to_native(call, adjacency_changes); }
 std::uint32_t adjacency_changes_to_ietf(const Call& call) {
-  return word_to_ietf(call, adjacency_changes, call.node->targets);
+  return word_to_ietf(call, adjacency_changes, &target_of(call));
 }
 
 }  // namespace ospf::mapping
