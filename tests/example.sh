@@ -1,6 +1,7 @@
 #!/bin/bash
 # Translates an example and compares all that the command answers with what the example expects. A result that
-# is a whole configuration, and not an edit, must also be valid by the models.
+# is a whole configuration, and not an edit, must also be valid by the models, and lose nothing when a tool reads and
+# prints it by them: an empty container without "presence" would go.
 #
 # usage: example.sh TRANSLATE DIRECTORY
 set -euo pipefail
@@ -22,7 +23,8 @@ expect() {
     failed=1
   fi
   if [[ $2 == 0 ]] && ! grep -q 'nc:operation=' "$3"; then
-    yanglint --type config --path "$models" "$models"/{ietf-routing,ietf-ospf,tavik-ospf,Tavik-*}.yang "$3" || failed=1
+    yanglint -t config -f xml -p "$models" "$models"/{ietf-routing,ietf-ospf,tavik-ospf,Tavik-*}.yang "$3" |
+      diff -u --label "$3" --label "$3 after yanglint" "$3" - || failed=1
   fi
 }
 
