@@ -80,6 +80,17 @@ void check_value(Element& leaf, std::uint32_t operation) {
   throw Error(leaf, "its type, " + std::string(type_name(*leaf.definition)) + ", doesn't allow this value");
 }
 
+// The module joins the halves of a BGP number only if both are plain numbers that fit. Else it takes the lower one for
+// the whole, which is right for an upper half of 0 alone.
+void check_halves(Element& bgp) {
+  constexpr std::string_view no_half = "is no half of a BGP number";
+  for (Element& half : bgp.children) {
+    if (is_key(half.definition) && !admit(*half.definition, half.value)) throw Error(half, no_half);
+  }
+  const Element &upper = *bgp.keys.front(), &lower = *bgp.keys.back();
+  if (upper.value != "0" && std::stoul(lower.value) > UINT16_MAX) throw Error(lower, no_half);
+}
+
 // A device may know more than its model here does. The module passes that by, and it is named as not translated.
 void check_unknown(const Element& element, bool native) {
   if (!native) throw Error(element, "unknown element");
@@ -98,6 +109,7 @@ tqm_node make_edit(Element& element, std::uint32_t operation) {
   }
   check_twins(element);
   check_keys(element);
+  if (element.definition->native && element.name == "bgp") check_halves(element);
   element.request.reserve(element.children.size());
   for (Element& child : element.children) {
     if (deletes(operation) && !is_key(child.definition)) continue;

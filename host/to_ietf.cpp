@@ -2,6 +2,7 @@
 // what the process holds outside them. But each instance belongs in the routing instance of its VRF, or in the default
 // one.
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "host.h"
@@ -12,6 +13,7 @@ namespace host {
 namespace {
 
 constexpr std::string_view default_name = "default";
+constexpr std::size_t prefix_room = 99;  // in bytes
 
 // The module writes the name of a VRF where the address family belongs. The default VRF has none.
 std::string_view vrf_of(OutputNode& instance) {
@@ -71,6 +73,22 @@ void spread_process(OutputNode& routing, OutputNode& process) {
   }
 }
 
+// The module cuts a prefix that it has no room for, and doesn't tell. One that fills the room may have been longer.
+void check_prefixes(const OutputNode& node) {
+  if (node.value.size() >= prefix_room && node.definition->name == "prefix") {
+    throw Error(*node.source->parent, "its address and netmask are too long for a prefix");
+  }
+  for (const OutputNode& child : node.children) check_prefixes(child);
+}
+
+// What holds for a whole process is spread over the instances of one entry, so there can't be a second.
+void check_processes(const OutputNode& protocols) {
+  std::set<std::string_view> names;
+  for (const OutputNode& process : protocols.children) {
+    if (!names.insert(process.source->keys.front()->value).second) throw Error(*process.source, "stands there twice");
+  }
+}
+
 // Two routing instances can't have one name.
 void check_default_name(OutputNode& routing) {
   const Element* vrf = nullptr;
@@ -99,6 +117,8 @@ void to_ietf(Element& ospf, tqm_output_tree& out) {
 
   std::list<OutputNode> collected = std::exchange(routing.children, {});
   for (OutputNode& protocols : collected.front().children) {
+    check_processes(protocols);
+    check_prefixes(protocols);
     for (OutputNode& process : protocols.children) spread_process(routing, process);
   }
   check_default_name(routing);

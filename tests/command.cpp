@@ -80,6 +80,8 @@ TEST(Command, ReadsXmlAsClientsWriteIt) {
       {vrf("<router-id xmlns='urn:other'>1</router-id>"), "rt:ipv4</af></instance>", "/router-id: not translated"},
       {instance("<router-id operation='delete'/>"), "", "has an attribute other than NETCONF's operation"},
       {instance("<router-id/><router-id/>"), "", "/router-id: stands there twice"},
+      {process("<nsr>true</nsr></process><process><process-name>1</process-name><nsr>false</nsr>"), "",
+       "/process[process-name='1']: stands there twice"},
       {"<!DOCTYPE a [<!ENTITY b 'c'>]>" + vrf(""), "", "a document type isn't accepted"},
   });
 }
@@ -98,6 +100,34 @@ TEST(Command, HoldsIetfValuesToTheirTypes) {
       {vrf("", " \t"), "", "has no vrf-name"},
       {vrf("<maximum-paths>65536</maximum-paths>"), "rt:ipv4</af></instance>",
        "/maximum-paths: not translated: the IETF model doesn't allow this value"},
+  });
+}
+
+TEST(Command, PrintsNoValueThatIsCutOrMadeFromAPart) {
+  const auto summary = [](Text address) {
+    return vrf("<summary-prefixes><prefix-and-netmask><prefix>" + address +
+               "</prefix><netmask>255.255.255.0</netmask></prefix-and-netmask></summary-prefixes>");
+  };
+  const auto bgp = [](Text upper, Text lower, Text operation = "merge") {
+    return vrf("<redistribution><redistributes><redistribute><protocol-name>bgp</protocol-name><bgp nc:operation='" +
+               operation + "'><as-xx>" + upper + "</as-xx><as-yy>" + lower +
+               "</as-yy></bgp></redistribute></redistributes></redistribution>");
+  };
+  const std::string too_long = "its address and netmask are too long for a prefix";
+  const std::string no_half = ": is no half of a BGP number";
+  expect({
+      {summary(std::string(95, '1')), "1/24</prefix>", ""},
+      {summary(std::string(97, '1')), "", too_long},
+      {summary(std::string(98, '1') + "ü"), "", too_long},
+      {bgp(" 1", "+10 "), "<as-number>65546<", ""},
+      {bgp(" 1", "10", "delete"), "\"delete\"><as-number>65546<", ""},
+      {bgp("1", "0"), "<as-number>65536<", ""},
+      {bgp("65535", "65535"), "<as-number>4294967295<", ""},
+      {bgp("00", "65546"), "<as-number>65546<", ""},
+      {bgp("one", "10"), "", "/as-xx" + no_half},
+      {bgp("65536", "10", "delete"), "", "/as-xx" + no_half},
+      {bgp("1", "65536"), "", "/as-yy" + no_half},
+      {bgp("1", "ten"), "", "/as-yy" + no_half},
   });
 }
 
