@@ -30,6 +30,10 @@ TEST(Augmentation, ConvertsValues) {
     const tqm_node match = node("match", {node("external", {leaf("external-routes", value)})});
     return redistributing(node("ospf", {node("ospf", {leaf("id-or-name", "2"), match})}));
   };
+  const auto summary = [](const char* prefix) {
+    return augmenting(node("summary-prefixes", {node("summary-prefix", {leaf("prefix", prefix)})}));
+  };
+  const std::string overlong = std::string(254, '1') + "/8";
   const struct {
     tqm_node request;
     std::uint32_t type;
@@ -42,6 +46,10 @@ TEST(Augmentation, ConvertsValues) {
       {external("anything"), 1, "/ospf-external = type1-and2 from external-routes"},
       {warning_only(nullptr), 1, "/max-lsa-warning-only = true from warning-only"},
       {warning_only("false"), 1, "/max-lsa-warning-only from warning-only remove"},
+      {summary("0.0.0.0/0"), 1, "/netmask = 0.0.0.0 from prefix"},
+      {summary("192.0.2.1/32"), 1, "/netmask = 255.255.255.255 from prefix"},
+      {summary("192.0.2.1/33"), 1, "/netmask = 33 from prefix"},
+      {summary(overlong.c_str()), 1, "111/8 from prefix"},
   };
   for (const auto& [request, type, add] : cases) {
     EXPECT_THAT(adds_for(request, vrf, {.request_type = type}), testing::Contains(testing::EndsWith(add)));
@@ -59,6 +67,7 @@ TEST(Augmentation, FillsInTheRedistributeEntry) {
     Lines adds;
   } cases[] = {
       {bgp("65535"), bgp_adds("65535", "0")},
+      {bgp("65536"), bgp_adds("0", "1")},
       {bgp("65546"), bgp_adds("10", "1")},
       {bgp("4294967295"), bgp_adds("65535", "65535")},
       {bgp("4294967296"), bgp_adds("4294967296", "0")},
@@ -127,7 +136,8 @@ TEST(Augmentation, FailsAChangeButNoReading) {
 TEST(Augmentation, StopsWhereTheHostFails) {
   const tqm_node eigrp = node("eigrp", {node("eigrp-protocol", {leaf("as-number", "1")})});
   const tqm_node isis = node("isis", {node("isis-protocol", {leaf("process-name", "1")})});
-  tqm_node ospf = ospf_with(augmenting(node("redistribution", {bgp("1"), eigrp, isis, leaf("rip")})));
+  const tqm_node connected = deleted(node("connected", {leaf("redist-option")}));
+  tqm_node ospf = ospf_with(augmenting(node("redistribution", {bgp("1"), eigrp, isis, leaf("rip"), connected})));
   expect_to_stop_at_each_failure(ospf, {});
 }
 

@@ -74,11 +74,12 @@ TEST(Command, ReadsXmlAsClientsWriteIt) {
       {"<config>" + instance("") + "</config>", "<vrf-name>blue</vrf-name>", ""},
       {"<nc:data" + netconf + ">" + vrf("") + "</nc:data>", "<name>blue</name>", ""},
       {"<config xmlns='urn:other'>" + instance("") + "</config>", "", "nor the native OSPF configuration"},
-      {instance("<o:router-id " + ospf + ">\n a&amp;b\n</o:router-id>"), "<router-id>a&amp;b</router-id>", ""},
+      {instance("<o:router-id " + ospf + ">\n a&amp;&lt;b\n</o:router-id>"), "<router-id>a&amp;&lt;b</router-id>", ""},
       {instance("<nsr " + ospf + "/><o:router-id/>"), "", "not XML: unbound prefix"},
       {instance("<router-id xmlns='urn:other'/>"), "", "/router-id: unknown element"},
       {vrf("<router-id xmlns='urn:other'>1</router-id>"), "rt:ipv4</af></instance>", "/router-id: not translated"},
       {instance("<router-id operation='delete'/>"), "", "has an attribute other than NETCONF's operation"},
+      {instance("<router-id nc:operation='delte'/>"), "", "/router-id: has an unknown operation"},
       {instance("<router-id/><router-id/>"), "", "/router-id: stands there twice"},
       {process("<nsr>true</nsr></process><process><process-name>1</process-name><nsr>false</nsr>"), "",
        "/process[process-name='1']: stands there twice"},
@@ -96,6 +97,7 @@ TEST(Command, HoldsIetfValuesToTheirTypes) {
       {area("<default-cost> +07 </default-cost>"), "<default-cost>7</default-cost>", ""},
       {area("<area-type>any:stub</area-type>"), "<stub>true</stub>", ""},
       {area("<area-type>area-type</area-type>"), "", "its type, identityref, doesn't allow this value"},
+      {routing("<instance><af>ipv6</af></instance>"), "", "/af: this value has no counterpart in the native model"},
       {password("  "), "<key>  </key>", ""},
       {vrf("", " \t"), "", "has no vrf-name"},
       {vrf("<maximum-paths>65536</maximum-paths>"), "rt:ipv4</af></instance>",
@@ -103,10 +105,10 @@ TEST(Command, HoldsIetfValuesToTheirTypes) {
   });
 }
 
-TEST(Command, PrintsNoValueThatIsCutOrMadeFromAPart) {
-  const auto summary = [](Text address) {
-    return vrf("<summary-prefixes><prefix-and-netmask><prefix>" + address +
-               "</prefix><netmask>255.255.255.0</netmask></prefix-and-netmask></summary-prefixes>");
+TEST(Command, JoinsValuesWholeOrNotAtAll) {
+  const auto summary = [](Text address, Text netmask = "255.255.255.0") {
+    return vrf("<summary-prefixes><prefix-and-netmask><prefix>" + address + "</prefix><netmask>" + netmask +
+               "</netmask></prefix-and-netmask></summary-prefixes>");
   };
   const auto bgp = [](Text upper, Text lower, Text operation = "merge") {
     return vrf("<redistribution><redistributes><redistribute><protocol-name>bgp</protocol-name><bgp nc:operation='" +
@@ -116,6 +118,9 @@ TEST(Command, PrintsNoValueThatIsCutOrMadeFromAPart) {
   const std::string too_long = "its address and netmask are too long for a prefix";
   const std::string no_half = ": is no half of a BGP number";
   expect({
+      {summary("0.0.0.0", "0.0.0.0"), ">0.0.0.0/0<", ""},
+      {summary("192.0.2.1", "255.255.255.255"), ">192.0.2.1/32<", ""},
+      {summary("10.0.1.0", "255.0.255.0"), ">10.0.1.0/255.0.255.0<", ""},
       {summary(std::string(95, '1')), "1/24</prefix>", ""},
       {summary(std::string(97, '1')), "", too_long},
       {summary(std::string(98, '1') + "ü"), "", too_long},
@@ -139,7 +144,12 @@ TEST(Command, RefusesAnOperationThatWouldBeLost) {
       {routing("<instance nc:operation='create'><af>ipv4</af></instance>", "default"), "", "create" + no_entry},
       {instance("<areas nc:operation='replace'/>"), "", "replace isn't possible here"},
       {instance("<fast-reroute nc:operation='delete'/>"), "", "delete" + no_node},
+      {area("<sham-links nc:operation='delete'/>"), "<sham-link-scopes nc:operation=\"delete\"/>", ""},
       {area("<sham-links nc:operation='remove'/>", "default"), "", "remove" + no_node},
+      {routing("<instance nc:operation='delete'><af>ipv4</af></instance>"
+               "<instance><af>ipv4</af><router-id>a</router-id></instance>",
+               "default"),
+       "", "/router-id: belongs to something that the request deletes elsewhere"},
       {process("<vrfs><vrf nc:operation='replace'><vrf-name>blue</vrf-name></vrf></vrfs>"),
        "<instance nc:operation=\"replace\">", ""},
       {process("<default-vrf nc:operation='delete'/>"), "", "delete isn't possible here"},
@@ -157,7 +167,19 @@ TEST(Command, GivesTheDefaultVrfOneInstanceInAnyOrder) {
   expect({
       {process("<default-vrf/>"), "rt:ipv4</af></instance>", ""},
       {vrf("", "default"), "rt:vrf-routing-instance", ""},
+      {area("<sham-links><sham-link><local-id>a</local-id><remote-id>b</remote-id></sham-link></sham-links>",
+            "default"),
+       "", "/sham-links: has no counterpart outside VRFs"},
   });
+}
+
+TEST(Command, PrintsALargeResultWhole) {
+  std::string interfaces, scopes;
+  for (int i = 0; i < 2000; ++i) {
+    interfaces += "<interface><interface>" + std::to_string(i) + "</interface></interface>";
+    scopes += "<name-scope><interface-name>" + std::to_string(i) + "</interface-name></name-scope>";
+  }
+  expect({{area("<interfaces>" + interfaces + "</interfaces>"), "<name-scopes>" + scopes + "</name-scopes>", ""}});
 }
 
 TEST(Command, SaysWhyAQuestionHasNoAnswer) {

@@ -88,7 +88,7 @@ TEST(Walk, StopsWhereTheHostFails) {
            {node("processes",
                  {node("process", {leaf("process-name", "1"), leaf("nsr", "true"),
                                    node("vrfs", {node("vrf", {leaf("vrf-name", "blue"), leaf("router-id", "192.0.2.1"),
-                                                              leaf("default-metric", "5")})})})})}));
+                                                              leaf("auto-cost"), leaf("default-metric", "5")})})})})}));
   expect_to_stop_at_each_failure(native, {.entry = native_entry});
 }
 
@@ -123,6 +123,30 @@ TEST(Walk, DeletesWhatStandsBelowADeletedNode) {
   EXPECT_EQ(answer.status, 0u);
   EXPECT_EQ(those_with(nsf, answer.calls), expected);
   EXPECT_EQ(ospf.children[0].children[1].operation, 3u);
+}
+
+TEST(Walk, LeavesTheRequestAsItWasAfterTurningASwitchOff) {
+  tqm_node ospf = node("ospf", {node("instance", {leaf("af", "blue"), leaf("enable", "false")})});
+  EXPECT_THAT(ask(ospf).calls, Contains("add /ospf/processes/process/vrfs/vrf/vrf-start from enable remove"));
+  const tqm_node& enable = ospf.children[0].children[1];
+  EXPECT_EQ(enable.operation, 0u);
+  EXPECT_EQ(enable.flags, tqm_has_value);
+}
+
+TEST(Walk, ChoosesNoPlaceForAnUnknownRoutingInstance) {
+  tqm_node edit = ospf_with_area({leaf("area-id", "0.0.0.1"), leaf("area-type", "stub"), leaf("default-cost", "1")});
+  for (const char* type : {"rt:vrf-routing-instance", static_cast<const char*>(nullptr)}) {
+    const Answer answer = ask(edit, {.instance_type = type});
+    EXPECT_EQ(answer.status, 0u);
+    EXPECT_THAT(those_with("add", answer.calls), IsEmpty());
+  }
+}
+
+TEST(Walk, SeesNoChildrenWithoutTheirFlag) {
+  tqm_node ospf = node("ospf", {leaf("color")});
+  ospf.flags = 0;
+  tqm_node childless = leaf("ospf");
+  EXPECT_EQ(ask(ospf).calls, ask(childless).calls);
 }
 
 TEST(Walk, ReadsTwiceAndLeavesTheRequestWhole) {
