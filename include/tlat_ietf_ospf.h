@@ -20,11 +20,15 @@ enum : std::uint32_t {
 };
 
 // IETF configuration becomes native configuration: called with the node below the augmented one that the name ends in.
+// The first function takes "ospf". A deleted node above that, handed in without children, counts as a deleted "ospf",
+// whichever protocol it was. The other two serve "topologies" alone, and translate nothing. Sham links always go to a
+// VRF's place, so a host must refuse them in the default routing instance.
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_routing_protocol(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_instance(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_interface(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 
-// The same for IETF operational state, which is tested but not translated: the first leaf is unsupported.
+// The same for IETF operational state, which is tested but not translated: the first leaf is unsupported. Below
+// "ospf" that answer comes only under request type 10; under type 0 it is 0, and a change has an unsupported tag.
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvlb_routing_protocol(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvlb_instance(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvlb_interface(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
@@ -32,6 +36,9 @@ std::uint32_t tlat_iq_ietf_ospf_ietfospf_augment_lvla_route(tqm_map_ctx*, tqm_no
 
 // Native configuration becomes IETF configuration: called with the top of the native model. The second function takes
 // the notification settings, which have no counterpart.
+// Of native nodes the module deletes only the list entries whose counterpart is an entry too. Any other it sets,
+// whatever its operation, so a host must refuse those deletions. A prefix that it joins is cut at 99 bytes, and of a
+// BGP number whose halves aren't plain numbers below 65536 it sends the lower one alone.
 std::uint32_t tlat_qi_ietf_ospf_tavikvunqdipv4ospfcfg_lvla_ospf(tqm_map_ctx*, tqm_node*, tqm_output_tree*);
 std::uint32_t tlat_qi_ietf_ospf_tavikvunqdipv4ospfcfg_augment_lvla_notification(tqm_map_ctx*, tqm_node*,
                                                                                 tqm_output_tree*);

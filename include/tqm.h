@@ -81,7 +81,16 @@ static_assert(offsetof(tqm_map_ctx, _debug_ctx.trace_buffer) == 48);
 static_assert(offsetof(tqm_map_ctx, _debug_ctx.trace_enabled) == 56);
 static_assert(offsetof(tqm_map_ctx, current_list_operation) == 852);
 
-// The output tree.
+// The output tree. An add names a node by its path, without keys: it belongs to the entries that the walk is in. The
+// texts last only for the call. Any status but 0 is a failure.
+//   source   The node of the request whose operation holds for the target, or none. A deletion travels in no other way:
+//            it is an add whose source has the operation delete or remove. Read that during the call, for the module
+//            may have set it for this add alone.
+//   is_list  1 if the target is the list entry that the walked node becomes. Its keys follow in adds of their own.
+//   flags    1 for the IETF model's nodes from "ospf" down, but for a source of routes that a native "protocol-name"
+//            adds; otherwise 0. The module counts on no effect of them.
+// Most keys of the IETF model are added twice, in the namespace of the routing model and then in their own, and so are
+// the keys of a native sham link. The two adds mean one leaf.
 std::uint32_t tqm_map_datatree_add_path_flagged(tqm_map_ctx* ctx, tqm_output_tree* out, const char* path,
                                                 const char* ns, const char* value, tqm_node* source, std::uint32_t zero,
                                                 std::uint32_t is_list, std::uint32_t flags);
@@ -97,6 +106,9 @@ std::uint32_t tqm_map_update_current_list_node(tqm_map_ctx* ctx, const char* lis
 std::uint32_t tqm_map_do_these_match(const char* a, const char* b);
 std::uint32_t tqm_map_is_request_add(tqm_node* node);
 std::uint32_t tqm_map_is_request_delete(tqm_node* node);
+// Sets the text to the value of a leaf of the entry at that path, which the walk is in. The module asks for "type" of
+// the routing instance, and for "netmask" and "as-xx" beside the native key that it maps, also where they stand behind
+// it. Unanswered, a range or summary prefix loses its key and AS 65546 becomes 10, with status 0.
 void tqm_map_get_node_info(tqm_map_ctx* ctx, const char* path, const char* leaf, const char** text);
 
 // Errors and texts.
