@@ -179,7 +179,9 @@ TEST(Command, PrintsALargeResultWhole) {
     interfaces += "<interface><interface>" + std::to_string(i) + "</interface></interface>";
     scopes += "<name-scope><interface-name>" + std::to_string(i) + "</interface-name></name-scope>";
   }
-  expect({{area("<interfaces>" + interfaces + "</interfaces>"), "<name-scopes>" + scopes + "</name-scopes>", ""}});
+  const std::string expected = std::regex_replace(translate(area("<interfaces/>")).result, std::regex("<name-scopes/>"),
+                                                  "<name-scopes>" + scopes + "</name-scopes>");
+  EXPECT_EQ(translate(area("<interfaces>" + interfaces + "</interfaces>")).result, expected);
 }
 
 TEST(Command, SaysWhyAQuestionHasNoAnswer) {
