@@ -1,4 +1,4 @@
-// OSPF instances. A VRF is an entry of a native list, the default instance a container that is always there. These
+// OSPF instances. A VRF is an entry of a native list, the default instance a container, with no name to add. These
 // callbacks stand in no frame: they write their log lines themselves.
 #include "steps.h"
 
